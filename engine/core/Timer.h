@@ -1,0 +1,77 @@
+#pragma once
+
+#include "engine/core/Scheduler.h"
+
+#include <functional>
+#include <string>
+
+namespace engine {
+
+/// Counts the time of one scheduled callback. The scheduler makes and steps it.
+class Timer : public Ref {
+public:
+    /// Advances by `dt` seconds; calls back once for each interval that has passed. The first step only starts the
+    /// clock.
+    void update(float dt);
+
+    void setInterval(float seconds) { m_interval = seconds; }
+
+    /// Ends the running step: nothing is called after this, whatever time is left.
+    void stop() { m_stopped = true; }
+
+protected:
+    Timer(Scheduler* scheduler, float interval, unsigned int repeat, float delay);
+
+    virtual void trigger(float dt) = 0;
+    virtual void cancel() = 0;
+
+    Scheduler* m_scheduler;
+
+private:
+    /// Calls back for `seconds` of the elapsed time. False when no further call may follow.
+    bool consume(float seconds);
+
+    float m_elapsed = -1; // -1 until the first step
+    float m_interval;
+    float m_delay; // 0 once it has passed
+    unsigned int m_repeat;
+    unsigned int m_timesExecuted = 0;
+    bool m_stopped = false;
+};
+
+/// Calls a member function of its target.
+class TimerTargetSelector : public Timer {
+public:
+    TimerTargetSelector(Scheduler* scheduler, ScheduleSelector selector, Ref* target, float interval,
+                        unsigned int repeat, float delay);
+
+    ScheduleSelector getSelector() const { return m_selector; }
+
+protected:
+    void trigger(float dt) override;
+    void cancel() override;
+
+private:
+    Ref* m_target;
+    ScheduleSelector m_selector;
+};
+
+/// Calls a function that is known by a key.
+class TimerTargetCallback : public Timer {
+public:
+    TimerTargetCallback(Scheduler* scheduler, const std::function<void(float)>& callback, void* target,
+                        const std::string& key, float interval, unsigned int repeat, float delay);
+
+    const std::string& getKey() const { return m_key; }
+
+protected:
+    void trigger(float dt) override;
+    void cancel() override;
+
+private:
+    void* m_target;
+    std::function<void(float)> m_callback;
+    std::string m_key;
+};
+
+} // namespace engine
