@@ -1,0 +1,7 @@
+#include "engine/core/EventCustom.h"
+
+namespace engine {
+
+EventCustom::EventCustom(const std::string& eventName) : Event(Type::Custom), m_eventName(eventName) {}
+
+} // namespace engine

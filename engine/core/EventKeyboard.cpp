@@ -1,0 +1,10 @@
+#include "engine/core/EventKeyboard.h"
+
+namespace engine {
+
+EventKeyboard::EventKeyboard(KeyCode keyCode, bool pressed)
+    : Event(Type::Keyboard),
+      m_keyCode(keyCode),
+      m_pressed(pressed) {}
+
+} // namespace engine

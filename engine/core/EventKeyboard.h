@@ -1,0 +1,24 @@
+#pragma once
+
+#include "engine/core/Event.h"
+
+namespace engine {
+
+class EventKeyboard : public Event {
+public:
+    /// The platform's own number for the key.
+    enum class KeyCode : int {};
+
+    EventKeyboard(KeyCode keyCode, bool pressed);
+
+    KeyCode getKeyCode() const { return m_keyCode; }
+
+    /// False for the release of the key.
+    bool isPressed() const { return m_pressed; }
+
+private:
+    KeyCode m_keyCode;
+    bool m_pressed;
+};
+
+} // namespace engine
