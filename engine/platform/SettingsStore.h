@@ -1,0 +1,51 @@
+#pragma once
+
+#include "engine/core/Value.h"
+#include "engine/platform/SecretFile.h"
+
+#include <memory>
+#include <string>
+#include <unordered_set>
+
+namespace engine {
+
+/// The typed settings behind UserDefault. They are held in memory and saved to a property list that only its owner can
+/// read: on flush(), by the main loop about a second after a change, and at the end.
+///
+/// Tokens, passwords and users' authorisation keys never reach that file: they go to the keyring or, on a machine
+/// without one, to an owner-only file of their own.
+class SettingsStore {
+public:
+    /// `keyring` may be null.
+    SettingsStore(std::string path, std::string secretsPath, std::unique_ptr<SecretStore> keyring);
+    ~SettingsStore();
+
+    SettingsStore(const SettingsStore&) = delete;
+    SettingsStore& operator=(const SettingsStore&) = delete;
+
+    /// Null when the key is absent. Valid until the next change.
+    const Value* find(const std::string& key) const;
+    void set(const std::string& key, Value value);
+    void remove(const std::string& key);
+
+    /// Whether the key was set and not yet saved.
+    bool isUnsaved(const std::string& key) const;
+    /// True when everything is saved. What couldn't be saved is tried again the next time.
+    bool flush();
+
+private:
+    void loadSecrets();
+    void markUnsaved(const std::string& key);
+    bool saveSettings() const;
+    bool saveSecret(const std::string& key);
+
+    std::string m_path;
+    std::unique_ptr<SecretStore> m_keyring; // null without one
+    SecretFile m_secretFile;                // where the keyring refuses
+
+    ValueMap m_values; // settings and secrets alike
+    std::unordered_set<std::string> m_unsaved;
+    unsigned m_saveTimer = 0; // id of the pending save on the main loop
+};
+
+} // namespace engine
