@@ -101,8 +101,11 @@ private:
     using TimerList = std::list<TargetTimers>;
     using UpdateList = std::list<UpdateEntry>;
 
+    /// Makes the record if there is none; only then does `paused` count.
     TargetTimers& timersFor(void* target, bool paused);
-    void removeTimer(TimerList::iterator record, std::ptrdiff_t index);
+    void removeTimer(void* target, const std::function<bool(const Timer&)>& matches);
+    void removeRecord(TimerList::iterator record);
+    void setPaused(void* target, bool paused);
     void removeUpdateEntry(UpdateList::iterator entry);
     UpdateList& updateListFor(int priority);
     void runUpdates(float dt);
@@ -122,11 +125,12 @@ private:
 
     TargetTimers* m_currentTarget = nullptr;
     Timer* m_currentTimer = nullptr;
-    bool m_updating = false;
+    bool m_updating = false;      // updates are only marked for deletion meanwhile
+    bool m_updatesMarked = false; // some are
 
     std::mutex m_functionsMutex;
     std::vector<std::function<void()>> m_functions; // guarded by m_functionsMutex
-    std::atomic<std::size_t> m_functionCount = 0;   // lets frames without such work go without the lock
+    std::atomic<bool> m_functionsPending = false;   // lets frames without such work go without the lock
 };
 
 } // namespace engine

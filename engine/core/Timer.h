@@ -16,6 +16,9 @@ public:
 
     void setInterval(float seconds) { m_interval = seconds; }
 
+    virtual bool hasSelector(ScheduleSelector selector) const { return false; }
+    virtual bool hasKey(const std::string& key) const { return false; }
+
     /// Ends the running step: nothing is called after this, whatever time is left.
     void stop() { m_stopped = true; }
 
@@ -45,7 +48,7 @@ public:
     TimerTargetSelector(Scheduler* scheduler, ScheduleSelector selector, Ref* target, float interval,
                         unsigned int repeat, float delay);
 
-    ScheduleSelector getSelector() const { return m_selector; }
+    bool hasSelector(ScheduleSelector selector) const override { return m_selector == selector; }
 
 protected:
     void trigger(float dt) override;
@@ -62,7 +65,7 @@ public:
     TimerTargetCallback(Scheduler* scheduler, const std::function<void(float)>& callback, void* target,
                         const std::string& key, float interval, unsigned int repeat, float delay);
 
-    const std::string& getKey() const { return m_key; }
+    bool hasKey(const std::string& key) const override { return m_key == key; }
 
 protected:
     void trigger(float dt) override;

@@ -1,0 +1,86 @@
+#include "engine/core/Timer.h"
+
+namespace engine {
+
+Timer::Timer(Scheduler* scheduler, float interval, unsigned int repeat, float delay)
+    : m_scheduler(scheduler),
+      m_interval(interval),
+      m_delay(delay),
+      m_repeat(repeat) {}
+
+void Timer::update(float dt) {
+    if (m_elapsed == -1) {
+        m_elapsed = 0;
+        return;
+    }
+    m_elapsed += dt;
+
+    if (m_delay > 0) {
+        if (m_elapsed < m_delay) {
+            return;
+        }
+        const float delay = m_delay;
+        m_delay = 0;
+        if (!consume(delay)) {
+            return;
+        }
+    }
+
+    const float step = m_interval > 0 ? m_interval : m_elapsed;
+    while (m_elapsed >= step) {
+        const float before = m_elapsed;
+        // A tiny interval may be lost in the rounding; the loop would never end.
+        if (!consume(step) || m_elapsed <= 0 || m_elapsed >= before) {
+            return;
+        }
+    }
+}
+
+bool Timer::consume(float seconds) {
+    trigger(seconds);
+    if (m_stopped) {
+        return false;
+    }
+    m_elapsed -= seconds;
+    ++m_timesExecuted;
+    if (m_repeat != REPEAT_FOREVER && m_timesExecuted > m_repeat) {
+        cancel();
+        return false;
+    }
+    return true;
+}
+
+TimerTargetSelector::TimerTargetSelector(Scheduler* scheduler, ScheduleSelector selector, Ref* target, float interval,
+                                         unsigned int repeat, float delay)
+    : Timer(scheduler, interval, repeat, delay),
+      m_target(target),
+      m_selector(selector) {}
+
+void TimerTargetSelector::trigger(float dt) {
+    if (m_target && m_selector) {
+        (m_target->*m_selector)(dt);
+    }
+}
+
+void TimerTargetSelector::cancel() {
+    m_scheduler->unschedule(m_selector, m_target);
+}
+
+TimerTargetCallback::TimerTargetCallback(Scheduler* scheduler, const std::function<void(float)>& callback, void* target,
+                                         const std::string& key, float interval, unsigned int repeat, float delay)
+    : Timer(scheduler, interval, repeat, delay),
+      m_target(target),
+      m_callback(callback),
+      m_key(key) {}
+
+void TimerTargetCallback::trigger(float dt) {
+    if (m_callback) {
+        m_callback(dt);
+    }
+}
+
+void TimerTargetCallback::cancel() {
+    m_scheduler->unschedule(m_key, m_target);
+}
+
+} // namespace engine
