@@ -2,6 +2,7 @@
 
 #include "engine/platform/Clock.h"
 
+#include <algorithm>
 #include <cstdio>
 #include <ctime>
 #include <mutex>
