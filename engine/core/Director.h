@@ -6,6 +6,8 @@
 #include "engine/core/RefPtr.h"
 #include "engine/platform/Clock.h"
 
+#include <array>
+#include <cstddef>
 #include <cstdint>
 #include <memory>
 #include <vector>
@@ -31,10 +33,10 @@ enum class Projection { ORTHOGRAPHIC_2D = 0, PERSPECTIVE_3D = 1, CUSTOM = 2 };
 class Director : public Ref {
 public:
     // Names of the custom events that it sends, with itself as user data.
-    static const char* const EVENT_PROJECTION_CHANGED;
-    static const char* const EVENT_AFTER_UPDATE;
-    static const char* const EVENT_AFTER_VISIT;
-    static const char* const EVENT_AFTER_DRAW;
+    static constexpr const char* EVENT_PROJECTION_CHANGED = "director_projection_changed";
+    static constexpr const char* EVENT_AFTER_UPDATE = "director_after_update";
+    static constexpr const char* EVENT_AFTER_VISIT = "director_after_visit";
+    static constexpr const char* EVENT_AFTER_DRAW = "director_after_draw";
 
     /// The shared director, made on first use.
     static Director* getInstance();
@@ -100,7 +102,7 @@ public:
     void loadMatrix(MatrixStackType type, const Mat4& matrix);
     /// The top becomes top x `matrix`.
     void multiplyMatrix(MatrixStackType type, const Mat4& matrix);
-    const Mat4& getMatrix(MatrixStackType type) const;
+    const Mat4& getMatrix(MatrixStackType type) const { return m_matrixStacks[static_cast<std::size_t>(type)].back(); }
     /// Leaves one identity matrix on each stack.
     void resetMatrixStack();
 
@@ -132,12 +134,9 @@ private:
     void calculateDeltaTime();
     void setNextScene();
     void reset();
-    MatrixStack* stackOf(MatrixStackType type);
-    void dispatchCustomEvent(EventCustom& event);
+    MatrixStack& stackOf(MatrixStackType type) { return m_matrixStacks[static_cast<std::size_t>(type)]; }
 
-    MatrixStack m_modelViewStack;
-    MatrixStack m_projectionStack;
-    MatrixStack m_textureStack;
+    std::array<MatrixStack, 3> m_matrixStacks; // by MatrixStackType
 
     RefPtr<Scheduler> m_scheduler;
     RefPtr<ActionManager> m_actionManager;

@@ -2,6 +2,7 @@
 
 #include "engine/core/RefPtr.h"
 
+
 namespace engine {
 
 const std::string EventListenerKeyboard::LISTENER_ID = "__engine_keyboard";

@@ -1,7 +1,6 @@
 #pragma once
 
 #include "engine/core/EventListener.h"
-#include "engine/core/EventTouch.h"
 
 #include <vector>
 
@@ -28,10 +27,7 @@ public:
     TouchesCallback onTouchesCancelled;
 
 private:
-    friend class EventDispatcher;
-
     bool init();
-    const TouchesCallback& callbackFor(EventTouch::Phase phase) const;
 };
 
 } // namespace engine
