@@ -3,6 +3,7 @@
 #include "engine/core/Ref.h"
 #include "engine/core/RefPtr.h"
 
+#include <cstddef>
 #include <functional>
 #include <initializer_list>
 #include <string>
@@ -67,7 +68,9 @@ private:
         NodePriority = 2,
     };
 
+    using NodePriorities = std::unordered_map<const Node*, int>;
     using Listeners = std::vector<RefPtr<EventListener>>;
+    /// Returns true to end the walk.
     using ListenerFunction = std::function<bool(EventListener*)>;
 
     /// The listeners of one id. Removal during a dispatch leaves an empty slot, so that running
@@ -91,23 +94,24 @@ private:
     void associateNodeAndListener(Node* node, EventListener* listener);
     void dissociateNodeAndListener(Node* node, EventListener* listener);
     void unregister(EventListener* listener);
-    bool removeFromList(ListenerLists& lists, Listeners& list, EventListener* listener);
-    void removePendingListeners(const std::function<bool(const EventListener*)>& matches);
+    Listeners takePendingListeners(const std::function<bool(const EventListener*)>& matches);
     void removeListenersForId(const std::string& listenerId);
-    void setPausedForNode(Node* node, bool paused);
+    void setPausedForNode(Node* node, bool paused, bool recursive);
 
     void markDirtyNodes();
     void sortListeners(std::initializer_list<ListenerLists*> listsOfEvent);
     static void sortFixedListeners(ListenerLists& lists);
-    static void sortNodeListeners(ListenerLists& lists, const std::unordered_map<const Node*, int>& priorities);
-    std::unordered_map<const Node*, int> computeNodePriorities(Node* root) const;
+    static void sortNodeListeners(ListenerLists& lists, const NodePriorities& priorities);
+    NodePriorities computeNodePriorities(Node* scene) const;
     void visitNode(Node* node, std::vector<Node*>& nodesWithListeners) const;
 
     static const std::string& listenerIdForEvent(const Event* event);
+    static bool offerToListeners(const Listeners& listeners, std::size_t begin, std::size_t end,
+                                 const ListenerFunction& onListener);
+    static bool offerPerCamera(const Listeners& listeners, const ListenerFunction& onListener);
     static void dispatchToListeners(ListenerLists& lists, const ListenerFunction& onListener);
     static void dispatchToListenersPerCamera(ListenerLists& lists, const ListenerFunction& onListener);
     void dispatchTouchEvent(EventTouch* event);
-    static bool dispatchTouch(ListenerLists& lists, Touch* touch, EventTouch* event);
     static bool offerTouch(EventListenerTouchOneByOne* listener, Touch* touch, EventTouch* event);
     void updateListeners();
 

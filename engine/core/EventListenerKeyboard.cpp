@@ -2,7 +2,6 @@
 
 #include "engine/core/RefPtr.h"
 
-
 namespace engine {
 
 const std::string EventListenerKeyboard::LISTENER_ID = "__engine_keyboard";

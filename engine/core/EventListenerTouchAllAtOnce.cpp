@@ -2,7 +2,6 @@
 
 #include "engine/core/RefPtr.h"
 
-
 namespace engine {
 
 const std::string EventListenerTouchAllAtOnce::LISTENER_ID = "__engine_touch_all_at_once";
@@ -19,6 +18,21 @@ bool EventListenerTouchAllAtOnce::init() {
 
 bool EventListenerTouchAllAtOnce::checkAvailable() const {
     return onTouchesBegan || onTouchesMoved || onTouchesEnded || onTouchesCancelled;
+}
+
+const EventListenerTouchAllAtOnce::TouchesCallback&
+EventListenerTouchAllAtOnce::callbackFor(EventTouch::Phase phase) const {
+    switch (phase) {
+    case EventTouch::Phase::Began:
+        return onTouchesBegan;
+    case EventTouch::Phase::Moved:
+        return onTouchesMoved;
+    case EventTouch::Phase::Ended:
+        return onTouchesEnded;
+    case EventTouch::Phase::Cancelled:
+        break;
+    }
+    return onTouchesCancelled;
 }
 
 EventListenerTouchAllAtOnce* EventListenerTouchAllAtOnce::clone() const {

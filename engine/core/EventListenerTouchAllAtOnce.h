@@ -1,6 +1,7 @@
 #pragma once
 
 #include "engine/core/EventListener.h"
+#include "engine/core/EventTouch.h"
 
 #include <vector>
 
@@ -27,7 +28,10 @@ public:
     TouchesCallback onTouchesCancelled;
 
 private:
+    friend class EventDispatcher;
+
     bool init();
+    const TouchesCallback& callbackFor(EventTouch::Phase phase) const;
 };
 
 } // namespace engine

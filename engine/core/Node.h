@@ -334,16 +334,21 @@ protected:
     static int nextOrderOfArrival();
 
     /// @name Lists of children
-    /// The life-cycle calls run application code that may change the very list that is walked. These operations
-    /// work on a copy, pass over children that have left meanwhile, and call each child once.
+    /// For this class and others with a list of their own. The life-cycle calls run application code that may change
+    /// the very list that is walked: these operations walk a copy, pass over children that have left meanwhile, and
+    /// enter and exit each child once.
     /// @{
     void enterChildren(const Vector<Node*>& children);
     void exitChildren(const Vector<Node*>& children);
     void callChildren(const Vector<Node*>& children, void (Node::*operation)());
-    /// The part of adding a child that follows once it is in its list.
+    /// Links a child that is in its list already, and enters it where this node is running.
     void welcomeChild(Node* child);
     void removeFromList(Vector<Node*>& children, Node* child, bool cleanup);
     void removeAllFromList(Vector<Node*>& children, bool cleanup);
+
+    /// Visits the children that stand behind this node, and returns the index of the first that doesn't.
+    std::size_t visitChildrenBehind(const Vector<Node*>& children, Renderer* renderer, std::uint32_t flags);
+    void visitChildrenFrom(const Vector<Node*>& children, std::size_t index, Renderer* renderer, std::uint32_t flags);
     /// @}
 
     // First what every visit reads.
@@ -413,10 +418,12 @@ protected:
 private:
     void appendChild(Node* child, int localZOrder);
     void enterChild(Node* child);
-    void exitChild(Node* child);
+    void leaveChild(Node* child);
+    RefPtr<Node> keepAlive();
     void updateAnchorPointInPoints();
     void updateRotationQuat();
     void updateRotation3D();
+    void computeTransform() const;
 
     // An enter or exit call of the parent is under way: a removal from inside it leaves the exit to that call.
     bool m_enteringOrExiting = false;

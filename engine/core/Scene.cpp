@@ -1,0 +1,72 @@
+#include "engine/core/Scene.h"
+
+#include "engine/core/Director.h"
+#include "engine/core/EventDispatcher.h"
+#include "engine/core/EventListenerCustom.h"
+#include "engine/renderer/Camera.h"
+
+#include <algorithm>
+
+namespace engine {
+
+Scene* Scene::create() {
+    auto scene = makeRef<Scene>();
+    return scene->init() ? scene.autorelease() : nullptr;
+}
+
+Scene::Scene() : m_defaultCamera(Camera::create()) {
+    m_ignoreAnchorPointForPosition = true;
+    Node::setAnchorPoint(Vec2(0.5f, 0.5f));
+    Node::addChild(m_defaultCamera);
+    m_projectionListener = m_eventDispatcher->addCustomEventListener(
+        Director::EVENT_PROJECTION_CHANGED, [this](EventCustom*) { m_defaultCamera->initDefault(); });
+    Camera::visitingCamera = nullptr;
+}
+
+Scene::~Scene() {
+    m_eventDispatcher->removeEventListener(m_projectionListener);
+    for (Camera* camera : m_cameras) {
+        camera->m_scene = nullptr;
+    }
+}
+
+bool Scene::init() {
+    setContentSize(m_director->getWinSize());
+    return true;
+}
+
+std::string Scene::getDescription() const {
+    return "<Scene | tag = " + std::to_string(m_tag) + ">";
+}
+
+void Scene::removeAllChildren() {
+    Node::removeAllChildren();
+    Node::addChild(m_defaultCamera);
+}
+
+const std::vector<Camera*>& Scene::getCameras() {
+    if (m_cameraOrderDirty) {
+        std::stable_sort(m_cameras.begin(), m_cameras.end(), [](const Camera* left, const Camera* right) {
+            return left->getRenderOrder() < right->getRenderOrder();
+        });
+        m_cameraOrderDirty = false;
+    }
+    return m_cameras;
+}
+
+void Scene::render(Renderer* renderer) {
+    const Mat4 transform = getNodeToParentTransform();
+    for (Camera* camera : getCameras()) {
+        if (!camera->isVisible()) {
+            continue;
+        }
+        Camera::visitingCamera = camera;
+        m_director->pushMatrix(MatrixStackType::PROJECTION);
+        m_director->loadMatrix(MatrixStackType::PROJECTION, camera->getViewProjectionMatrix());
+        visit(renderer, transform, 0);
+        m_director->popMatrix(MatrixStackType::PROJECTION);
+    }
+    Camera::visitingCamera = nullptr;
+}
+
+} // namespace engine
