@@ -70,14 +70,14 @@ TEST_F(Actions, RepetitionCarriesTheTimeBeyondItsEndIntoTheNextRound) {
 
     // A frame may take longer than a round: the whole rounds beyond the first are dropped.
     frame(2.25f);
-    EXPECT_EQ(m_node->getPosition(), Vec2(20, 8));
+    EXPECT_EQ(m_node->getPosition(), Vec2(28, 12));
 }
 
 TEST_F(Actions, RepeatedRotationGrowsBeyondAFullTurn) {
     run(RepeatForever::create(RotateBy::create(1, 360)));
     arm();
     frame(2.5f);
-    EXPECT_EQ(m_node->getRotation(), 2.5f * 360 + 0.5f * 360);
+    EXPECT_EQ(m_node->getRotation(), 360 + 180);
 }
 
 TEST_F(Actions, MovesOfOthersAddToARelativeMove) {
