@@ -17,7 +17,8 @@ inline std::size_t countAllocations() {
     return allocationCount.load(std::memory_order_relaxed);
 }
 
-void* operator new(std::size_t size) {
+// Inlined, the pairs would look mismatched to the compiler, which then warns.
+[[gnu::noinline]] void* operator new(std::size_t size) {
     allocationCount.fetch_add(1, std::memory_order_relaxed);
     if (void* memory = std::malloc(size ? size : 1)) {
         return memory;
@@ -25,10 +26,10 @@ void* operator new(std::size_t size) {
     throw std::bad_alloc();
 }
 
-void operator delete(void* memory) noexcept {
+[[gnu::noinline]] void operator delete(void* memory) noexcept {
     std::free(memory);
 }
 
-void operator delete(void* memory, std::size_t) noexcept {
+[[gnu::noinline]] void operator delete(void* memory, std::size_t) noexcept {
     std::free(memory);
 }
