@@ -394,7 +394,7 @@ void Node::welcomeChild(Node* child) {
         if (child->m_parent != this) {
             return;
         }
-        if (m_isTransitionFinished) {
+        if (m_isTransitionFinished && child->m_running) {
             child->onEnterTransitionDidFinish();
         }
     }
@@ -644,12 +644,15 @@ void Node::enterChild(Node* child) {
     if (child->m_running || child->m_enteringOrExiting) {
         return;
     }
+    const bool wasRunning = m_running; // not yet, where this node enters with all its children
     child->m_enteringOrExiting = true;
     child->onEnter();
     child->m_enteringOrExiting = false;
+    // Its callbacks may have taken it out of the running tree, alone or together with this node.
     const Node* parent = child->m_parent;
-    if (parent != this && !(parent && parent->m_running)) {
-        leaveChild(child); // its own callbacks took it out of the tree
+    const bool stays = parent == this ? m_running == wasRunning : parent && parent->m_running;
+    if (!stays) {
+        leaveChild(child);
     }
 }
 
