@@ -5,6 +5,7 @@
 #include "engine/core/ComponentContainer.h"
 #include "engine/core/Director.h"
 #include "engine/core/EventDispatcher.h"
+#include "engine/core/NodePath.h"
 #include "engine/core/Scene.h"
 #include "engine/core/Touch.h"
 #include "engine/core/actions/Action.h"
@@ -13,9 +14,6 @@
 
 #include <algorithm>
 #include <cmath>
-#include <regex>
-#include <span>
-#include <string_view>
 
 namespace engine {
 
@@ -26,39 +24,6 @@ constexpr float DEGREES_PER_RADIAN = 57.29578f;
 
 constexpr std::uint8_t multiplyChannels(std::uint8_t own, std::uint8_t parent) {
     return static_cast<std::uint8_t>(own * parent / 255);
-}
-
-std::vector<std::regex> compilePath(std::string_view path) {
-    std::vector<std::regex> names;
-    for (;;) {
-        const std::size_t slash = path.find('/');
-        names.emplace_back(std::string(path.substr(0, slash)));
-        if (slash == std::string_view::npos) {
-            return names;
-        }
-        path.remove_prefix(slash + 1);
-    }
-}
-
-// Both walk copies of the child lists, because the callback may change them.
-
-bool searchChildren(const Node& node, std::span<const std::regex> names, const std::function<bool(Node*)>& callback) {
-    const Vector<Node*> children = node.getChildren();
-    return std::any_of(children.begin(), children.end(), [&](Node* child) {
-        if (!std::regex_match(child->getName(), names.front())) {
-            return false;
-        }
-        return names.size() == 1 ? callback(child) : searchChildren(*child, names.subspan(1), callback);
-    });
-}
-
-bool searchSubtree(const Node& node, std::span<const std::regex> names, const std::function<bool(Node*)>& callback) {
-    if (searchChildren(node, names, callback)) {
-        return true;
-    }
-    const Vector<Node*> children = node.getChildren();
-    return std::any_of(children.begin(), children.end(),
-                       [&](const Node* child) { return searchSubtree(*child, names, callback); });
 }
 
 } // namespace
@@ -385,11 +350,11 @@ void Node::appendChild(Node* child, int localZOrder) {
 }
 
 void Node::welcomeChild(Node* child) {
+    const RefPtr<Node> thisNode = keepAlive();
+    const RefPtr<Node> keptChild = child;
     child->setParent(this);
     child->m_orderOfArrival = nextOrderOfArrival();
     if (m_running) {
-        const RefPtr<Node> thisNode = keepAlive();
-        const RefPtr<Node> keptChild = child;
         enterChild(child);
         if (child->m_parent != this) {
             return;
@@ -421,22 +386,7 @@ Node* Node::getChildByName(const std::string& name) const {
 }
 
 void Node::enumerateChildren(const std::string& path, std::function<bool(Node*)> callback) const {
-    std::string names = path;
-    const bool wholeSubtree = path.size() > 2 && path.starts_with("//");
-    const bool belowAnyChild = path.size() > 3 && path.ends_with("/..");
-    if (wholeSubtree) {
-        names.erase(0, 2);
-    }
-    if (belowAnyChild) {
-        names.erase(names.size() - std::min<std::size_t>(names.size(), 3)); // "//.." has only two left
-        names.insert(0, "[[:alnum:]]+/");
-    }
-    const std::vector<std::regex> patterns = compilePath(names);
-    if (wholeSubtree) {
-        searchSubtree(*this, patterns, callback);
-    } else {
-        searchChildren(*this, patterns, callback);
-    }
+    NodePath(path).search(*this, callback);
 }
 
 std::ptrdiff_t Node::getChildrenCount() const {
@@ -903,12 +853,10 @@ void Node::computeTransform() const {
         }
     }
 
-    // The rotation has no translation yet, so it can be set instead of multiplied.
-    m[12] = pivot.x;
-    m[13] = pivot.y;
-    m[14] = m_positionZ;
-    m_transform.translate(-scaledAnchor.x, -scaledAnchor.y, 0);
-
+    // translation x rotation x move to the anchor x scale, without the multiplications by 0 and 1
+    m[12] = pivot.x - m[0] * scaledAnchor.x - m[4] * scaledAnchor.y;
+    m[13] = pivot.y - m[1] * scaledAnchor.x - m[5] * scaledAnchor.y;
+    m[14] = m_positionZ - m[2] * scaledAnchor.x - m[6] * scaledAnchor.y;
     for (int row = 0; row < 3; ++row) {
         m[row] *= m_scaleX;
         m[4 + row] *= m_scaleY;

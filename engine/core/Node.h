@@ -66,7 +66,6 @@ public:
     virtual float getGlobalZOrder() const { return m_globalZOrder; }
     /// Settles the order of siblings with the same local Z.
     void setOrderOfArrival(int orderOfArrival) { m_orderOfArrival = orderOfArrival; }
-    int getOrderOfArrival() const { return m_orderOfArrival; }
     /// @}
 
     /// @name Geometry
@@ -121,7 +120,7 @@ public:
     virtual Vec3 getRotation3D() const;
     virtual void setRotationQuat(const Quaternion& rotation);
     virtual const Quaternion& getRotationQuat() const { return m_rotationQuat; }
-    /// Turns only the x axis, which shears the node unless the y axis is turned as far.
+    /// Shears along x by turning only the y axis; the other one shears along y. Equal values make a plain rotation.
     virtual void setRotationSkewX(float degrees);
     virtual float getRotationSkewX() const { return m_rotationZ_X; }
     virtual void setRotationSkewY(float degrees);
@@ -373,7 +372,6 @@ protected:
     mutable bool m_transformDirty = true;
     mutable bool m_inverseDirty = true;
     mutable Mat4 m_transform;
-    mutable Mat4 m_inverse;
 
     Vec2 m_position;
     float m_positionZ = 0;
@@ -388,9 +386,10 @@ protected:
     float m_skewY = 0;
     float m_rotationX = 0;
     float m_rotationY = 0;
-    float m_rotationZ_X = 0; // of the x axis, about z
-    float m_rotationZ_Y = 0; // of the y axis, about z
+    float m_rotationZ_X = 0; // about z, shearing along x
+    float m_rotationZ_Y = 0; // about z, shearing along y
     Quaternion m_rotationQuat;
+    mutable Mat4 m_inverse;
 
     std::uint8_t m_realOpacity = 255;
     std::uint8_t m_displayedOpacity = 255;

@@ -34,7 +34,6 @@ public:
 
     virtual void lookAt(const Vec3& target, const Vec3& up);
 
-    const Mat4& getProjectionMatrix() const { return m_projection; }
     const Mat4& getViewMatrix() const;
     const Mat4& getViewProjectionMatrix() const;
     /// Whether the camera itself moved since the scene was last drawn through it: cached visibility no longer counts.
@@ -53,7 +52,6 @@ public:
 
     /// Orders the cameras that draw to the same target.
     void setDepth(std::int8_t depth);
-    std::int8_t getDepth() const { return m_depth; }
     int getRenderOrder() const;
 
     /// Moves the camera into that scene's list; null takes it out.

@@ -67,7 +67,7 @@ TEST(NodeGeometryTest, TransformPlacesPointsOfTheNodeInItsParent) {
          },
          {0, 50},
          {10, 120}},
-        {"rotation of the x axis only", [](Node& node) { node.setRotationSkewX(90); }, {0, 50}, {60, 70}},
+        {"rotation of the y axis only", [](Node& node) { node.setRotationSkewX(60); }, {0, 50}, {53.30127f, 45}},
         {"half a turn about y",
          [](Node& node) {
              node.setRotation3D({0, 180, 0});
