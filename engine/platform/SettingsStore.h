@@ -16,7 +16,7 @@ namespace engine {
 /// without one, to an owner-only file of their own.
 class SettingsStore {
 public:
-    /// `keyring` may be null.
+    /// A keyring that can't be read at the start is left alone until the next one.
     SettingsStore(std::string path, std::string secretsPath, std::unique_ptr<SecretStore> keyring);
     ~SettingsStore();
 
@@ -40,12 +40,13 @@ private:
     bool saveSecret(const std::string& key);
 
     std::string m_path;
-    std::unique_ptr<SecretStore> m_keyring; // null without one
+    std::unique_ptr<SecretStore> m_keyring; // null when it can't be used
     SecretFile m_secretFile;                // where the keyring refuses
 
     ValueMap m_values; // settings and secrets alike
     std::unordered_set<std::string> m_unsaved;
     unsigned m_saveTimer = 0; // id of the pending save on the main loop
+    bool m_toldOfFile = false;
 };
 
 } // namespace engine
