@@ -1,5 +1,7 @@
 #pragma once
 
+#include "app/foundation/MonthNames.h"
+
 #include <cstdint>
 #include <memory>
 #include <string>
@@ -47,8 +49,8 @@ public:
     std::string formatHourMinute() const; ///< 09:03
     std::string formatTime12();           ///< 09:03 AM; midnight is 00:00 AM. Sets m_amPm.
     std::string formatDateTime() const;   ///< 05/07/17 09:03:04
-    std::string monthName() const;
-    std::string formatMonthName() const;
+    std::string monthName() const { return ::monthName(m_month); }
+    std::string formatMonthName() const { return monthName(); }
 
     // Steps carry once: up to 11 months, 28 days, 59 minutes or 59 seconds.
     // `follow` moves m_epochMillis along.
@@ -82,8 +84,3 @@ int dayOfWeek(int year, int month, int day);
 
 /// The current time in whole seconds, as milliseconds since 1970.
 long long nowMillis();
-
-/// In the current language; empty for a month outside 1 to 12.
-std::string monthName(int month);
-std::string monthNameCopy(int month);
-std::string monthShortName(int month);
