@@ -49,7 +49,7 @@ public:
 
     /// Whether PVR files of version 2, which can't tell themselves, hold premultiplied colours.
     /// Set once at start, before anything is loaded.
-    static void setPvrAlphaPremultiplied(bool premultiplied);
+    static void setPvrAlphaPremultiplied(bool premultiplied) { s_pvrAlphaPremultiplied = premultiplied; }
 
 private:
     DecodedImage m_picture;
