@@ -1,0 +1,32 @@
+#pragma once
+
+#include <map>
+#include <string>
+
+/// The program's texts in the language that the user chose. Main thread only.
+class LanguageManager {
+public:
+    static constexpr int English = 1;
+    static constexpr int Japanese = 2;
+    static constexpr int Chinese = 3;
+
+    /// The first call loads the language saved in the settings, so the screen size must be known by then.
+    static LanguageManager* getInstance();
+
+    /// Always true.
+    bool loadLanguage();
+    /// Also sets the font and the width of the side menu, and saves the choice. Other numbers mean English.
+    /// Texts already on the screen stay as they are.
+    void setLanguage(int language);
+
+    /// Empty for an id without a text in this language.
+    std::string findText(int id) const;
+    /// The current language, named in itself.
+    std::string getLanguageName() const;
+
+private:
+    LanguageManager() = default;
+
+    std::map<int, std::string> m_texts;
+    int m_language = 0; // until the first load
+};

@@ -1,0 +1,101 @@
+#pragma once
+
+#include "engine/core/Color.h"
+#include "engine/core/Geometry.h"
+
+#include <cstdint>
+#include <string>
+
+namespace Json {
+class Value;
+}
+
+// The program's process-wide values. They belong to the main thread; what the connection threads need as well stands in
+// ConnectionValues.h. Lengths are in the units of the design size, 640 wide.
+
+// ---- Fixed
+
+inline constexpr char AppVersion[] = "1.0.12";
+inline constexpr char AppBuild[] = "Build 2017072104";
+
+/// Port of the gateway, and of application servers that name none.
+inline constexpr std::uint16_t DefaultServerPort = 18004;
+
+inline constexpr char BackgroundImage[] = "background.png";
+inline constexpr char ButtonBackgroundImage[] = "buttonbg.png";
+
+/// Separators, frames and secondary texts.
+inline constexpr engine::Color3B LightGrey{202, 203, 204};
+
+inline constexpr int PageMargin = 30;
+inline constexpr int RowHeight = 80;
+inline constexpr int SmallRowHeight = 60;
+inline constexpr float TopBarHeight = 80;
+
+// ---- The service, from service.json
+
+extern std::string GatewayHost;
+/// Dotted decimal, for when the host name can't be resolved.
+extern std::string GatewayAddress;
+/// Base addresses of recordings that lie in the local test bucket.
+extern std::string LocalTestStorageUrl1;
+extern std::string LocalTestStorageUrl2;
+
+/// Takes the service's addresses from the resource "service.json"; what that lacks stays as it is.
+void loadServiceConfiguration();
+
+// ---- Set with the language
+
+extern const char* AppFontFile;
+extern float SmallFontSize;
+extern float LargeFontSize;
+/// How far the menu pane slides.
+extern float LeftPartWidth;
+
+// ---- Set at launch
+
+extern engine::Size VisibleSize;
+/// The same as plain numbers, which also hold before the launch.
+extern float VisibleWidth;
+extern float VisibleHeight;
+/// The visible height in relation to the design's 1136.
+extern float HeightScale;
+extern float PopupWidth;
+extern float StatusBarHeight;
+/// Ends with "/".
+extern std::string WritablePath;
+/// Names that the service's servers know.
+extern std::string PlatformName;
+extern std::string OsName;
+
+// ---- Set while running
+
+/// 1 viewer, 2 phone as a camera, 3 camera hub.
+extern int SelectedMode;
+/// Of the live player: 2, 3 or 4.
+extern int PlayerStreamMode;
+
+extern std::string WebBaseUrl;
+extern std::string FtpServerHost;
+extern int FtpServerPort;
+/// The account's id in decimal.
+extern std::string AccountIdText;
+/// Camera type to newest firmware version; an empty text until the server has told.
+extern Json::Value FirmwareVersionTable;
+
+/// Device tokens of remote notifications, in hexadecimal.
+extern std::string PushToken;
+extern std::string VoipPushToken;
+/// Query of the last address opened with the program's own scheme.
+extern std::string ReturnUrlQuery;
+/// The camera to open when a door-bell call is answered; 0 without a call.
+extern int LastCameraId;
+extern bool CallAnswered;
+extern bool OauthSafariOpen;
+
+extern bool InBackground;
+/// Each is cleared by its reader: the capture code and the player pages.
+extern bool CaptureWentToBackground;
+extern bool PlayerWentToBackground;
+/// Seconds since 1970 of the last time the program went to the background.
+extern std::int64_t BackgroundTime;
