@@ -19,7 +19,10 @@ protected:
 };
 
 INSTANTIATE_TEST_SUITE_P(Projections, CameraTest,
-                         testing::Values(Projection::ORTHOGRAPHIC_2D, Projection::PERSPECTIVE_3D));
+                         testing::Values(Projection::ORTHOGRAPHIC_2D, Projection::PERSPECTIVE_3D),
+                         [](const auto& info) {
+                             return info.param == Projection::PERSPECTIVE_3D ? "perspective" : "orthographic";
+                         });
 
 /// The perspective shows the window 1.0016 times too large about its centre.
 constexpr float TOLERANCE = 0.5f;
