@@ -10,7 +10,7 @@
 namespace engine {
 
 /// Collects the program's log for a debugging client, while it is told to. It lives as long as the director.
-class Console : public LogSink {
+class Console final : public LogSink {
 public:
     Console();
     ~Console();

@@ -1,0 +1,283 @@
+#include "engine/core/Director.h"
+
+#include "engine/core/AsyncTaskPool.h"
+#include "engine/core/AutoreleasePool.h"
+#include "engine/core/Configuration.h"
+#include "engine/core/Console.h"
+#include "engine/core/DisplayLinkDirector.h"
+#include "engine/core/EventCustom.h"
+#include "engine/core/EventDispatcher.h"
+#include "engine/core/PoolManager.h"
+#include "engine/core/Scene.h"
+#include "engine/core/Scheduler.h"
+#include "engine/core/Vec4.h"
+#include "engine/core/actions/ActionManager.h"
+
+#include <algorithm>
+#include <utility>
+
+namespace engine {
+
+namespace {
+
+constexpr float PAUSED_ANIMATION_INTERVAL = 0.25f; // seconds
+
+Director* s_sharedDirector = nullptr;
+
+RefPtr<EventCustom> makeEvent(const char* name, Director* director) {
+    auto event = makeRef<EventCustom>(name);
+    event->setUserData(director);
+    return event;
+}
+
+} // namespace
+
+Director* Director::getInstance() {
+    if (!s_sharedDirector) {
+        // Stored before it is initialised: its services look it up.
+        s_sharedDirector = new DisplayLinkDirector;
+        s_sharedDirector->init();
+    }
+    return s_sharedDirector;
+}
+
+Director* Director::getInstanceIfExists() {
+    return s_sharedDirector;
+}
+
+Director::Director() = default;
+
+Director::~Director() {
+    // What dies with the director must not find it half destroyed.
+    s_sharedDirector = nullptr;
+    Configuration::destroyInstance();
+}
+
+bool Director::init() {
+    setDefaultValues();
+    m_lastUpdate = Clock::getInstance().now();
+
+    m_console = std::make_unique<Console>();
+    m_scheduler = makeRef<Scheduler>();
+    m_actionManager = makeRef<ActionManager>();
+    m_scheduler->scheduleUpdate(m_actionManager.get(), Scheduler::PRIORITY_SYSTEM, false);
+    m_eventDispatcher = makeRef<EventDispatcher>();
+    m_eventDispatcher->setEnabled(true);
+
+    m_eventAfterDraw = makeEvent(EVENT_AFTER_DRAW, this);
+    m_eventAfterVisit = makeEvent(EVENT_AFTER_VISIT, this);
+    m_eventAfterUpdate = makeEvent(EVENT_AFTER_UPDATE, this);
+    m_eventProjectionChanged = makeEvent(EVENT_PROJECTION_CHANGED, this);
+
+    resetMatrixStack();
+    return true;
+}
+
+void Director::setDefaultValues() {
+    const Configuration& configuration = *Configuration::getInstance();
+
+    const double framesPerSecond = configuration.getValue("engine.fps", Value(60)).asDouble();
+    m_animationInterval = m_oldAnimationInterval = static_cast<float>(1.0 / framesPerSecond);
+
+    const std::string projection = configuration.getValue("engine.gl.projection", Value("3d")).asString();
+    if (projection == "3d") {
+        m_projection = Projection::PERSPECTIVE_3D;
+    } else if (projection == "2d") {
+        m_projection = Projection::ORTHOGRAPHIC_2D;
+    } else if (projection == "custom") {
+        m_projection = Projection::CUSTOM;
+    }
+}
+
+void Director::runWithScene(Scene* scene) {
+    m_sendCleanupToScene = false;
+    m_nextScene = scene;
+    startAnimation();
+}
+
+void Director::replaceScene(Scene* scene) {
+    if (!m_runningScene) {
+        runWithScene(scene);
+        return;
+    }
+    if (m_nextScene == scene) {
+        return;
+    }
+    if (const RefPtr<Scene> dropped = std::exchange(m_nextScene, nullptr)) {
+        if (dropped->isRunning()) {
+            dropped->onExit();
+        }
+        dropped->cleanup();
+    }
+    m_sendCleanupToScene = true;
+    m_nextScene = scene;
+}
+
+void Director::setNextScene() {
+    if (m_runningScene) {
+        m_runningScene->onExitTransitionDidStart();
+        m_runningScene->onExit();
+        if (m_sendCleanupToScene) {
+            m_runningScene->cleanup();
+        }
+    }
+    m_runningScene = std::exchange(m_nextScene, nullptr);
+    m_runningScene->onEnter();
+    m_runningScene->onEnterTransitionDidFinish();
+}
+
+void Director::pause() {
+    if (m_paused) {
+        return;
+    }
+    m_oldAnimationInterval = m_animationInterval;
+    setAnimationInterval(PAUSED_ANIMATION_INTERVAL);
+    m_paused = true;
+}
+
+void Director::resume() {
+    if (!m_paused) {
+        return;
+    }
+    setAnimationInterval(m_oldAnimationInterval);
+    m_paused = false;
+    m_deltaTime = 0;
+    m_nextDeltaTimeZero = true;
+}
+
+void Director::end() {
+    m_purgeRequested = true;
+}
+
+void Director::drawScene() {
+    calculateDeltaTime();
+
+    if (!m_paused) {
+        m_scheduler->update(m_deltaTime);
+        m_eventDispatcher->dispatchEvent(m_eventAfterUpdate);
+    }
+    if (m_nextScene) {
+        setNextScene();
+    }
+
+    pushMatrix(MatrixStackType::MODEL_VIEW);
+    if (m_runningScene) {
+        m_runningScene->render(m_renderer);
+        m_eventDispatcher->dispatchEvent(m_eventAfterVisit);
+    }
+    m_eventDispatcher->dispatchEvent(m_eventAfterDraw);
+    popMatrix(MatrixStackType::MODEL_VIEW);
+
+    ++m_totalFrames;
+}
+
+void Director::calculateDeltaTime() {
+    const auto now = Clock::getInstance().now();
+    if (std::exchange(m_nextDeltaTimeZero, false)) {
+        m_deltaTime = 0;
+    } else {
+        // The machine's time may have been set back.
+        m_deltaTime = std::max(0.0f, std::chrono::duration<float>(now - m_lastUpdate).count());
+    }
+    m_lastUpdate = now;
+}
+
+void Director::purgeDirector() {
+    reset();
+    // What the pool still holds may need the director's services to die.
+    PoolManager::getInstance()->getCurrentPool()->clear();
+    release();
+}
+
+void Director::reset() {
+    if (m_runningScene) {
+        m_runningScene->onExit();
+        m_runningScene->cleanup();
+    }
+    m_runningScene = nullptr;
+    m_nextScene = nullptr;
+
+    m_scheduler->unscheduleAll();
+    m_eventDispatcher->removeAllListeners();
+    stopAnimation();
+
+    AsyncTaskPool::destroyInstance();
+}
+
+Size Director::getWinSizeInPixels() const {
+    return m_winSizeInPoints * m_contentScaleFactor;
+}
+
+void Director::setWinSize(const Size& sizeInPoints) {
+    m_winSizeInPoints = sizeInPoints;
+    setProjection(m_projection);
+}
+
+float Director::getZEye() const {
+    return m_winSizeInPoints.height / 1.1566f;
+}
+
+void Director::setProjection(Projection projection) {
+    const auto [width, height] = m_winSizeInPoints;
+    Mat4 matrix;
+    switch (projection) {
+    case Projection::PERSPECTIVE_3D: {
+        const float zEye = getZEye();
+        Mat4::createPerspective(60, width / height, 10, zEye + height / 2, &matrix);
+        Mat4 lookAt;
+        Mat4::createLookAt({width / 2, height / 2, zEye}, {width / 2, height / 2, 0}, {0, 1, 0}, &lookAt);
+        matrix.multiply(lookAt);
+        break;
+    }
+    case Projection::ORTHOGRAPHIC_2D:
+        Mat4::createOrthographic(0, width, 0, height, -1024, 1024, &matrix);
+        break;
+    case Projection::CUSTOM:
+        break;
+    }
+    if (projection != Projection::CUSTOM) {
+        loadMatrix(MatrixStackType::PROJECTION, matrix);
+        loadIdentityMatrix(MatrixStackType::MODEL_VIEW);
+    }
+    m_projection = projection;
+    m_eventDispatcher->dispatchEvent(m_eventProjectionChanged);
+}
+
+Vec2 Director::convertToGL(const Vec2& viewPoint) const {
+    const Mat4 transform = getMatrix(MatrixStackType::PROJECTION) * getMatrix(MatrixStackType::MODEL_VIEW);
+    // Depth of the plane z = 0 in clip space.
+    const float zClip = transform.m[14] / transform.m[15];
+
+    Vec4 point(2 * viewPoint.x / m_winSizeInPoints.width - 1, 1 - 2 * viewPoint.y / m_winSizeInPoints.height, zClip, 1);
+    transform.getInverse().transformVector(&point);
+    return {point.x / point.w, point.y / point.w};
+}
+
+void Director::pushMatrix(MatrixStackType type) {
+    MatrixStack& stack = stackOf(type);
+    stack.push_back(stack.back());
+}
+
+void Director::popMatrix(MatrixStackType type) {
+    stackOf(type).pop_back();
+}
+
+void Director::loadIdentityMatrix(MatrixStackType type) {
+    stackOf(type).back() = Mat4::IDENTITY;
+}
+
+void Director::loadMatrix(MatrixStackType type, const Mat4& matrix) {
+    stackOf(type).back() = matrix;
+}
+
+void Director::multiplyMatrix(MatrixStackType type, const Mat4& matrix) {
+    stackOf(type).back().multiply(matrix);
+}
+
+void Director::resetMatrixStack() {
+    for (MatrixStack& stack : m_matrixStacks) {
+        stack.assign(1, Mat4::IDENTITY);
+    }
+}
+
+} // namespace engine
