@@ -109,6 +109,7 @@ TEST_F(DirectorTest, FrameRunsActionsThenUpdatesThenTimersThenPostedFunctionsThe
     EXPECT_THAT(m_calls, ElementsAre("early at 50", "late at 50", "timer", "posted", "director_after_update",
                                      "director_after_draw"));
     EXPECT_EQ(director->getTotalFrames(), 2u);
+    node->cleanup(); // a node and its actions hold each other
 }
 
 TEST_F(DirectorTest, TimeStepIsTheTimeBetweenFrames) {
