@@ -29,17 +29,18 @@ public:
     }
 
     void run(std::uint32_t frames) {
-        auto* director = engine::Director::getInstance();
-        director->startAnimation();
+        engine::Director::getInstance()->startAnimation();
 
         auto nextTick = SteadyClock::now();
-        while (director->getTotalFrames() < frames && !endsBefore(nextTick)) {
+        // The director is gone after the tick that follows its end.
+        while (auto* director = engine::Director::getInstanceIfExists()) {
+            if (director->getTotalFrames() >= frames || endsBefore(nextTick)) {
+                director->end();
+            }
             director->mainLoop();
             // After a stall the ticks go on from now; they are not made up for.
             nextTick = std::max(nextTick + m_interval, SteadyClock::now());
         }
-        director->end();
-        director->mainLoop();
     }
 
 private:
