@@ -18,6 +18,9 @@ public:
     /// The stored value, or `defaultValue` itself, which must then outlive the result.
     const Value& getValue(const std::string& key, const Value& defaultValue) const;
 
+    /// Asks the current GL context what it can do. Called anew for each GL view.
+    void gatherGPUInfo();
+
     /// All values as text, for debugging.
     std::string getInfo() const;
 
