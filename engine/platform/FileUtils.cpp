@@ -4,6 +4,7 @@
 #include "engine/platform/FileUtilsLinux.h"
 #include "engine/platform/PropertyList.h"
 #include "engine/platform/WholeFile.h"
+#include "engine/platform/image/PixelBuffer.h"
 
 #include <algorithm>
 #include <cctype>
@@ -18,8 +19,6 @@ namespace engine {
 namespace {
 
 FileUtils* s_instance = nullptr;
-
-constexpr std::size_t MAX_ZIP_MEMBER_SIZE = 256u << 20; // as for a decoded image
 
 struct FreeBuffer {
     void operator()(void* buffer) const { std::free(buffer); }
@@ -205,7 +204,7 @@ unsigned char* FileUtils::readFileFromZip(const std::string& archivePath, const 
     constexpr int CASE_SENSITIVE = 1;
     if (!archive || unzLocateFile(archive.get(), member.c_str(), CASE_SENSITIVE) != UNZ_OK ||
         unzGetCurrentFileInfo64(archive.get(), &information, nullptr, 0, nullptr, 0, nullptr, 0) != UNZ_OK ||
-        information.uncompressed_size > MAX_ZIP_MEMBER_SIZE || unzOpenCurrentFile(archive.get()) != UNZ_OK) {
+        information.uncompressed_size > PixelBuffer::kMaxBytes || unzOpenCurrentFile(archive.get()) != UNZ_OK) {
         return nullptr;
     }
     const auto length = static_cast<unsigned>(information.uncompressed_size);
