@@ -10,6 +10,10 @@
 namespace engine {
 namespace {
 
+// Each scan of a progressive picture passes over all its pixels, and a scan may be a few bytes long: without an end, a
+// small file would keep the loading thread busy for hours. Encoders write about ten.
+constexpr int kMaxScans = 100;
+
 // libjpeg leaves by longjmp, so everything that needs a destructor lives here, outside the frames that are jumped over.
 class JpegDecoder {
 public:
@@ -18,6 +22,7 @@ public:
         m_jpeg.client_data = this;
         m_errors.error_exit = [](j_common_ptr jpeg) { std::longjmp(decoderOf(jpeg).m_leave, 1); };
         m_errors.emit_message = [](j_common_ptr jpeg, int level) { decoderOf(jpeg).noteWarning(level); };
+        m_progress.progress_monitor = [](j_common_ptr jpeg) { decoderOf(jpeg).limitScans(); };
     }
     ~JpegDecoder() { jpeg_destroy_decompress(&m_jpeg); }
     JpegDecoder(const JpegDecoder&) = delete;
@@ -35,11 +40,16 @@ private:
         m_endedEarly |= m_errors.msg_code == JWRN_JPEG_EOF;
         m_hitMarker |= m_errors.msg_code == JWRN_HIT_MARKER;
     }
+    void limitScans() {
+        if (m_jpeg.input_scan_number > kMaxScans)
+            std::longjmp(m_leave, 1);
+    }
     bool allocatePixels();
     void readPixels();
 
     jpeg_decompress_struct m_jpeg{};
     jpeg_error_mgr m_errors{};
+    jpeg_progress_mgr m_progress{};
     std::jmp_buf m_leave;
     bool m_endedEarly = false;
     bool m_hitMarker = false;
@@ -49,6 +59,7 @@ bool JpegDecoder::decode(std::span<const std::uint8_t> data) {
     if (setjmp(m_leave))
         return false;
     jpeg_create_decompress(&m_jpeg);
+    m_jpeg.progress = &m_progress;
     jpeg_mem_src(&m_jpeg, data.data(), data.size());
     jpeg_read_header(&m_jpeg, TRUE);
     m_jpeg.out_color_space = m_jpeg.jpeg_color_space == JCS_GRAYSCALE ? JCS_GRAYSCALE : JCS_RGB;

@@ -58,6 +58,8 @@ void flipTgaRows(TgaInfo& info, std::size_t rowBytes) {
 PixelFormat pixelFormatOf(const TgaInfo& info) {
     if (info.type == kGrey)
         return info.pixelDepth == 8 ? PixelFormat::I8 : PixelFormat::NONE;
+    if (info.type != kTrueColour && info.type != kRunLengthTrueColour)
+        return PixelFormat::NONE;
     switch (info.pixelDepth) {
     case 16:
         return PixelFormat::RGB5A1;
@@ -80,14 +82,14 @@ TgaInfo loadTga(std::span<const std::uint8_t> data) {
     info.width = static_cast<std::int16_t>(readLittle16(&data[12]));
     info.height = static_cast<std::int16_t>(readLittle16(&data[14]));
     info.pixelDepth = data[16];
-    if (info.type != kTrueColour && info.type != kGrey && info.type != kRunLengthTrueColour) {
-        info.status = info.type == kColourMapped ? TgaInfo::Status::COLOUR_MAPPED : TgaInfo::Status::OTHER_TYPE;
+    if (pixelFormatOf(info) == PixelFormat::NONE) {
+        info.status = info.type == kColourMapped ? TgaInfo::Status::COLOUR_MAPPED : TgaInfo::Status::OTHER_KIND;
         return info;
     }
 
     const int pixelBytes = info.pixelDepth / 8;
     const auto size = PixelBuffer::pixelBytes(info.width, info.height, pixelBytes);
-    if (!size || *size == 0)
+    if (!size)
         return info;
     const auto stored = data.subspan(kHeaderBytes);
     const bool runLength = info.type == kRunLengthTrueColour;
@@ -111,15 +113,14 @@ TgaInfo loadTga(std::span<const std::uint8_t> data) {
 
 std::optional<DecodedImage> TgaReader::read(std::span<const std::uint8_t> data) {
     TgaInfo info = loadTga(data);
-    const PixelFormat format = pixelFormatOf(info);
-    if (info.status != TgaInfo::Status::OK || format == PixelFormat::NONE)
+    if (info.status != TgaInfo::Status::OK)
         return std::nullopt;
     DecodedImage image;
     image.dataLength = info.pixels.size();
     image.pixels = std::move(info.pixels);
     image.width = info.width;
     image.height = info.height;
-    image.format = format;
+    image.format = pixelFormatOf(info);
     image.premultipliedAlpha = false;
     return image;
 }

@@ -9,7 +9,7 @@
 namespace engine {
 
 struct TgaInfo {
-    enum class Status { OK = 0, SHORT_PIXELS = 2, COLOUR_MAPPED = 3, SHORT_HEADER_OR_NO_MEMORY = 4, OTHER_TYPE = 5 };
+    enum class Status { OK = 0, SHORT_PIXELS = 2, COLOUR_MAPPED = 3, SHORT_HEADER_OR_NO_MEMORY = 4, OTHER_KIND = 5 };
 
     Status status = Status::SHORT_HEADER_OR_NO_MEMORY;
     std::uint8_t type = 0; ///< 2 true colour, 3 grey, 10 run-length true colour

@@ -192,6 +192,25 @@ TEST(JpegReader, ForgivesOnlyAMissingEndMarker) {
     EXPECT_FALSE(JpegReader::read(std::span(file).first(100)));
 }
 
+TEST(JpegReader, RefusesEndlessScans) {
+    constexpr std::size_t frameMarker = 72;
+    const std::size_t scanStart = kGreyJpeg.size() - 14;
+    const auto repeatScan = [&](int times) {
+        Bytes file(kGreyJpeg.begin(), kGreyJpeg.begin() + static_cast<std::ptrdiff_t>(scanStart));
+        file[frameMarker] = 0xC2; // progressive
+        for (int i = 0; i < times; ++i) {
+            file.insert(file.end(), kGreyJpeg.begin() + static_cast<std::ptrdiff_t>(scanStart), kGreyJpeg.end() - 2);
+            file[file.size() - 4] = 0; // the block's average only
+        }
+        file.insert(file.end(), {0xFF, 0xD9});
+        return file;
+    };
+    const auto image = JpegReader::read(repeatScan(20));
+    ASSERT_TRUE(image);
+    EXPECT_THAT(pixelsOf(*image), Each(77));
+    EXPECT_FALSE(JpegReader::read(repeatScan(200)));
+}
+
 // TIFF
 
 /// A file of RGBA pixels, not compressed. `stripBytes` is what its header says of their length.
@@ -326,12 +345,12 @@ TEST(TgaReader, TellsWhyAFileIsRefused) {
     using Status = TgaInfo::Status;
     EXPECT_EQ(loadTga(Bytes(17)).status, Status::SHORT_HEADER_OR_NO_MEMORY);
     EXPECT_EQ(loadTga(makeTga(1, 1, 1, 8, 0, {1})).status, Status::COLOUR_MAPPED);
-    EXPECT_EQ(loadTga(makeTga(11, 1, 1, 8, 0, {1})).status, Status::OTHER_TYPE);
+    EXPECT_EQ(loadTga(makeTga(11, 1, 1, 8, 0, {1})).status, Status::OTHER_KIND);
     EXPECT_EQ(loadTga(makeTga(2, 2, 1, 24, 0, {1, 2, 3, 4, 5})).status, Status::SHORT_PIXELS);
     EXPECT_EQ(loadTga(makeTga(2, 40000, 1, 32, 0, {})).status, Status::SHORT_HEADER_OR_NO_MEMORY);
     // A few bytes of junk must not reserve gigabytes.
-    EXPECT_EQ(loadTga(makeTga(10, 32767, 32767, 255, 0, {})).status, Status::SHORT_HEADER_OR_NO_MEMORY);
-    EXPECT_FALSE(TgaReader::read(makeTga(2, 1, 1, 8, 0, {1})));
+    EXPECT_EQ(loadTga(makeTga(10, 32767, 32767, 32, 0, {})).status, Status::SHORT_HEADER_OR_NO_MEMORY);
+    EXPECT_EQ(loadTga(makeTga(2, 1, 1, 8, 0, {1})).status, Status::OTHER_KIND);
 }
 
 } // namespace
