@@ -43,6 +43,7 @@ public:
         FLAG_TRANSFORM_DIRTY = 1,
         FLAG_CONTENT_SIZE_DIRTY = 2,
         FLAGS_DIRTY_MASK = FLAG_TRANSFORM_DIRTY | FLAG_CONTENT_SIZE_DIRTY,
+        FLAG_RENDER_AS_3D = 8, // sort what is drawn by its distance from the camera
     };
 
     static constexpr int INVALID_TAG = -1;

@@ -1,0 +1,51 @@
+#pragma once
+
+#include "engine/core/Types.h"
+
+#include <GLES2/gl2.h>
+
+#include <cstddef>
+#include <cstdint>
+
+namespace engine {
+
+/// Vertices and 16-bit indices in GL buffers, with the layout that all textured programs share.
+///
+/// Needs the current context; main thread only.
+class VertexArray {
+public:
+    static constexpr std::size_t MAX_VERTICES = 65536; // as many as 16 bits can count
+    static constexpr std::size_t MAX_QUADS = MAX_VERTICES / 4;
+    static constexpr std::size_t INDICES_PER_QUAD = 6;
+
+    VertexArray() = default;
+    ~VertexArray();
+    VertexArray(const VertexArray&) = delete;
+    VertexArray& operator=(const VertexArray&) = delete;
+
+    /// Makes the GL's objects; until then there are none. Those of an earlier context are forgotten.
+    void create();
+    bool isCreated() const { return m_vertexArray != 0; }
+
+    /// Replaces all vertices without waiting for the GL to draw the old ones.
+    void setVertices(const V3F_C4B_T2F* vertices, std::size_t count);
+    void setIndices(const std::uint16_t* indices, std::size_t count);
+    /// Indices for the quads in the buffer, at most `MAX_QUADS`.
+    void setQuadIndices(std::size_t quadCount);
+
+    /// Binds the vertices for drawing; index 0 then means vertex `firstVertex`.
+    void bind(std::size_t firstVertex = 0);
+    static void unbind();
+    /// Draws triangles from the bound array.
+    static void draw(std::size_t firstIndex, std::size_t indexCount);
+
+private:
+    void setLayout(std::size_t firstVertex);
+
+    GLuint m_vertexArray = 0;
+    GLuint m_vertexBuffer = 0;
+    GLuint m_indexBuffer = 0;
+    std::size_t m_firstVertex = 0;
+};
+
+} // namespace engine
