@@ -261,13 +261,12 @@ int generateRSAKeyPair(const std::string& privateKeyPath, const std::string& pub
         !PEM_write_bio_PUBKEY(publicPem.get(), key.get()))
         return 0;
 
-    // An old public key goes first: beside a new private key it would count as a finished pair.
+    engine::FileReplacement privateFile(privateKeyPath, contents(privatePem), 0600);
+    engine::FileReplacement publicFile(publicKeyPath, contents(publicPem));
+    if (!privateFile.isReady() || !publicFile.isReady())
+        return 0;
+    // Should the program die between the two, an old public key must not pass for the new private one's.
     if (unlink(publicKeyPath.c_str()) != 0 && errno != ENOENT)
         return 0;
-    if (engine::writeFileAtomically(privateKeyPath, contents(privatePem), 0600)) {
-        if (engine::writeFileAtomically(publicKeyPath, contents(publicPem)))
-            return 1;
-        unlink(privateKeyPath.c_str());
-    }
-    return 0;
+    return privateFile.putInPlace() && publicFile.putInPlace() ? 1 : 0;
 }

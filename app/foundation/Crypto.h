@@ -34,5 +34,6 @@ std::string EncodeAESBuffer(std::string_view key, std::string_view data, unsigne
 std::string DecodeAESBuffer(std::string_view key, std::string_view data, unsigned char* iv);
 
 /// Makes the program's 1024-bit key pair. Returns 1 when both PEM files are in place, else 0.
-/// The public key appears last, so a public key file always has its private one beside it.
+/// The public key appears last, so a public key file always has its private one beside it. When the new pair can't be
+/// written, an old one stays.
 int generateRSAKeyPair(const std::string& privateKeyPath, const std::string& publicKeyPath);

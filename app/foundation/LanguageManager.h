@@ -25,7 +25,7 @@ public:
     std::string getLanguageName() const;
 
 private:
-    LanguageManager() = default;
+    LanguageManager();
 
     std::map<int, std::string> m_texts;
     int m_language = 0; // until the first load

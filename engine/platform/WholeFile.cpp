@@ -59,20 +59,36 @@ FileHandle openRegularFile(const std::string& path, const char* mode, std::size_
     return file;
 }
 
-bool writeFileAtomically(const std::string& path, std::string_view bytes, mode_t mode) {
-    std::string temporary;
-    const int file = createBeside(path, mode, temporary);
+FileReplacement::FileReplacement(const std::string& path, std::string_view bytes, mode_t mode) : m_path(path) {
+    const int file = createBeside(path, mode, m_temporary);
     if (file < 0) {
-        return false;
+        return;
     }
     const bool written = writeAll(file, bytes) && ::fsync(file) == 0;
     const bool closed = ::close(file) == 0;
-    if (!written || !closed || std::rename(temporary.c_str(), path.c_str()) != 0) {
-        ::unlink(temporary.c_str());
+    m_ready = written && closed;
+    if (!m_ready) {
+        ::unlink(m_temporary.c_str());
+    }
+}
+
+FileReplacement::~FileReplacement() {
+    if (m_ready) {
+        ::unlink(m_temporary.c_str());
+    }
+}
+
+bool FileReplacement::putInPlace() {
+    if (!m_ready || std::rename(m_temporary.c_str(), m_path.c_str()) != 0) {
         return false;
     }
-    syncDirectory(path);
+    m_ready = false;
+    syncDirectory(m_path);
     return true;
+}
+
+bool writeFileAtomically(const std::string& path, std::string_view bytes, mode_t mode) {
+    return FileReplacement(path, bytes, mode).putInPlace();
 }
 
 } // namespace engine

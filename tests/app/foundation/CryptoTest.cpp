@@ -252,4 +252,23 @@ TEST_F(CryptoKeyFiles, LeaveNothingBehindWhenOneCannotBeWritten) {
     EXPECT_TRUE(std::filesystem::is_empty(m_folder));
 }
 
+TEST_F(CryptoKeyFiles, KeepAnOldPairUntilBothNewOnesAreWritten) {
+    const std::string privatePath = m_folder + "/private.pem";
+    const std::string publicPath = m_folder + "/public.pem";
+    ASSERT_EQ(generateRSAKeyPair(privatePath, publicPath), 1);
+    const std::string oldPrivate = read(privatePath);
+    const std::string oldPublic = read(publicPath);
+
+    EXPECT_EQ(generateRSAKeyPair(privatePath, m_folder + "/missing/public.pem"), 0);
+    EXPECT_EQ(generateRSAKeyPair(m_folder + "/missing/private.pem", publicPath), 0);
+    EXPECT_EQ(read(privatePath), oldPrivate);
+    EXPECT_EQ(read(publicPath), oldPublic);
+
+    ASSERT_EQ(generateRSAKeyPair(privatePath, publicPath), 1);
+    EXPECT_NE(read(publicPath), oldPublic);
+    EXPECT_EQ(DecodeRSA(read(privatePath), EncodeRSA(read(publicPath), "new", 128), 128), "new" + zeros(125));
+    const std::filesystem::directory_iterator files(m_folder);
+    EXPECT_EQ(std::distance(begin(files), end(files)), 2); // nothing temporary is left
+}
+
 } // namespace
