@@ -1,0 +1,34 @@
+#pragma once
+
+#include "engine/platform/DeviceHost.h"
+
+#include <string>
+
+namespace engine {
+
+/// The machine and the window system that the engine runs on, as far as it needs them besides a surface to draw on
+/// (see `SurfaceView`). The program makes one before anything else of the engine and keeps it until after the
+/// director's end. Main thread only.
+class Host : public DeviceHost {
+public:
+    /// Null before the program has made its host.
+    static Host* getInstance();
+
+    ~Host() override;
+    Host(const Host&) = delete;
+    Host& operator=(const Host&) = delete;
+
+    /// Calls `onTick` at every n-th refresh of a display with 60 refreshes a second, whether or not anything is to be
+    /// seen of the program. Replaces the ticks that were running. A tick that comes too late is left out, not made up
+    /// for. `onTick` may start and stop ticks itself.
+    virtual void startTicks(int refreshesPerTick, void (*onTick)()) = 0;
+    virtual void stopTicks() = 0;
+
+    /// Shows the address in the program that the user has for it. False when it is no URL or nothing can open it.
+    virtual bool openURL(const std::string& url) = 0;
+
+protected:
+    Host();
+};
+
+} // namespace engine

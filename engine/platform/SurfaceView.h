@@ -1,0 +1,109 @@
+#pragma once
+
+#include "engine/core/Geometry.h"
+
+#include <cstdint>
+#include <map>
+#include <memory>
+#include <optional>
+#include <string>
+
+namespace engine {
+
+struct IMEKeyboardNotificationInfo;
+class SurfaceRenderer;
+
+/// The surface that the engine draws on, together with what the user does on it: touches, typing, and the coming and
+/// going of the keyboard. Here is what is the same on every host; a host derives its own.
+///
+/// Points are units of the window system, from the surface's top left. The surface keeps the size that it was made
+/// with; a host whose window changes scales the picture. Main thread only.
+class SurfaceView {
+public:
+    virtual ~SurfaceView();
+    SurfaceView(const SurfaceView&) = delete;
+    SurfaceView& operator=(const SurfaceView&) = delete;
+
+    /// In pixels.
+    int getWidth() const;
+    int getHeight() const;
+    /// Pixels in a point.
+    float getContentScaleFactor() const { return m_contentScaleFactor; }
+
+    /// Makes the engine's GL context and frame buffer current. Whoever lets the engine run outside of its ticks, in
+    /// answer to the window system, calls this first: the window system draws with contexts of its own.
+    void makeCurrent();
+    /// Shows what was drawn.
+    virtual void swapBuffers() = 0;
+    virtual bool isShown() const = 0;
+
+    // Fingers on the surface. Ids are the host's and last as long as the finger. A new finger first ends the editing of
+    // a native text field.
+
+    void touchBegan(std::intptr_t id, const Vec2& point);
+    void touchMoved(std::intptr_t id, const Vec2& point);
+    void touchEnded(std::intptr_t id, const Vec2& point);
+    /// The host won't hear of its fingers any more.
+    void cancelTouches();
+
+    // Typing, while the engine itself takes text (see `IMEDispatcher`). Text is UTF-8. Marked text is still being
+    // composed; whatever is typed next replaces it.
+
+    virtual void setKeyboardVisible(bool visible) = 0;
+    void insertText(const std::string& text);
+    void deleteBackward();
+    void setMarkedText(const std::string& text) { m_markedText = text; }
+    /// Inserts the marked text as it stands.
+    void unmarkText();
+
+    // The keyboard on the screen, for the engine's text input as well as for native text fields.
+
+    bool isKeyboardShown() const { return m_isKeyboardShown; }
+    /// Where the keyboard lies from the next time on that it is shown, in points, and how many seconds it takes to get
+    /// there. Until this is set the keyboard covers nothing.
+    void setKeyboardFrame(const Rect& frame, float duration);
+    /// Slides the surface, with all that lies on it, up by a distance in design points; 0 or less brings it back.
+    void doAnimationWhenKeyboardMove(float duration, float distance);
+    /// Tells everyone once more that the keyboard is shown, for a text field that took over from another.
+    void doAnimationWhenAnotherEditBeClicked();
+
+protected:
+    /// The size in points. The derived class gives the surface its renderer with `createRenderer`.
+    SurfaceView(const Size& size, float contentScaleFactor);
+
+    /// Needs the host's context to be current. False, with a log line, without OpenGL ES.
+    bool createRenderer();
+    /// For the derived class's destructor, while its context still exists.
+    void destroyRenderer();
+    SurfaceRenderer* getRenderer() const { return m_renderer.get(); }
+    const Size& getSize() const { return m_size; }
+
+    /// Sends the keyboard's notices when this is a change.
+    void setKeyboardShown(bool shown);
+
+    virtual void makeContextCurrent() = 0;
+    /// Takes the focus from the native text field that has it, if any.
+    virtual void resignTextField() = 0;
+    /// Slides the surface to `offset` points above its resting place.
+    virtual void moveUp(float offset, float duration) = 0;
+
+private:
+    enum class KeyboardPlace { ON_SCREEN, BELOW_SCREEN };
+
+    /// The keyboard's frame in design points, origin at the bottom left.
+    Rect keyboardFrame(KeyboardPlace place) const;
+    IMEKeyboardNotificationInfo keyboardNotice(KeyboardPlace begin, KeyboardPlace end) const;
+
+    const Size m_size; // points
+    const float m_contentScaleFactor;
+    std::unique_ptr<SurfaceRenderer> m_renderer;
+
+    std::map<std::intptr_t, Vec2> m_touches; // last points of the fingers that are down
+    std::string m_markedText;
+
+    Rect m_keyboardFrame; // points
+    float m_keyboardDuration = 0;
+    bool m_isKeyboardShown = false;
+};
+
+} // namespace engine
