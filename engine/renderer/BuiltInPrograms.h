@@ -1,6 +1,7 @@
 #pragma once
 
 #include <span>
+#include <string_view>
 
 namespace engine {
 
@@ -9,8 +10,10 @@ struct BuiltInProgram {
     const char* key;
     const char* vertexSource;
     const char* fragmentSource;
-    /// The sources need the numbers of lights as macros.
-    bool lit;
+    /// Macros that choose between the forms of a source, as `GLProgram::initWithByteArrays` takes them.
+    const char* defines = "";
+    /// The sources also need the numbers of lights as macros.
+    bool lit = false;
 
     // Keys for `GLProgramCache::getGLProgram` and `GLProgramState::getForProgramName`. "NO_MVP" programs
     // take vertices that are in eye space already, as the renderer's batches are.
@@ -36,7 +39,7 @@ struct BuiltInProgram {
     /// All of them.
     static std::span<const BuiltInProgram> all();
     /// Null when there is none with that key.
-    static const BuiltInProgram* find(const char* key);
+    static const BuiltInProgram* find(std::string_view key);
 };
 
 } // namespace engine

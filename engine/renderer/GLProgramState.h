@@ -2,8 +2,7 @@
 
 #include "engine/core/Ref.h"
 #include "engine/core/RefPtr.h"
-
-#include <GLES2/gl2.h>
+#include "engine/renderer/GLProgram.h"
 
 #include <array>
 #include <string>
@@ -11,7 +10,6 @@
 
 namespace engine {
 
-class GLProgram;
 struct Mat4;
 
 /// A program with the values that its user uniforms get each time it is applied. Main thread only.
@@ -43,8 +41,8 @@ public:
 
 private:
     struct UniformValue {
-        std::string name;
-        std::array<GLfloat, 16> floats{}; // as many as the uniform's type has
+        const GLProgram::Uniform* uniform; // the program's own record
+        std::array<GLfloat, 16> floats{};  // as many as the uniform's type has
     };
 
     RefPtr<GLProgram> m_program;
