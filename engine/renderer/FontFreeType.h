@@ -1,0 +1,89 @@
+#pragma once
+
+#include "engine/renderer/Font.h"
+#include "engine/renderer/TTFConfig.h"
+
+#include <memory>
+#include <string>
+#include <vector>
+
+struct FT_FaceRec_;
+struct FT_GlyphSlotRec_;
+struct FT_LibraryRec_;
+struct FT_StrokerRec_;
+
+namespace engine {
+
+class Data;
+
+/// A glyph's picture and measures, in pixels. The picture belongs to the font and lasts until its next glyph.
+struct GlyphBitmap {
+    const unsigned char* pixels = nullptr; // coverage, or pairs of outline and glyph coverage; null without a picture
+    int width = 0;
+    int height = 0;
+    int pitch = 0;    // bytes from row to row
+    int x = 0;        // from the pen to the left edge
+    int y = 0;        // from the base line down to the top edge
+    int xAdvance = 0; // 0 when the font can't load the glyph
+};
+
+/// A TrueType font, or any other outline font that FreeType reads, at one size. Main thread only.
+class FontFreeType : public Font {
+public:
+    enum class Encoding { Unicode, GB2312, Other };
+
+    /// Null when the file can't be used. Sizes are in points. Without an outline, `distanceFieldEnabled` makes pages of
+    /// distances to the glyph's edge.
+    static RefPtr<FontFreeType> create(const std::string& fontName, int fontSize, GlyphCollection glyphs,
+                                       const std::string& customGlyphs, bool distanceFieldEnabled, int outline);
+    /// Lets FreeType go as soon as the last font has ended.
+    static void shutdownFreeType();
+
+    FontFreeType(bool distanceFieldEnabled, int outline);
+    ~FontFreeType() override;
+
+    RefPtr<FontAtlas> createFontAtlas() override;
+    std::vector<int> getHorizontalKerningForTextUTF16(const std::u16string& text) const override;
+    int getFontMaxHeight() const override { return m_lineHeight; }
+
+    /// Renders a character, given by its code in the font's own encoding.
+    GlyphBitmap getGlyphBitmap(unsigned code);
+    /// Copies a glyph of this font into an atlas page. The caller has seen to the room, distance field included.
+    void renderCharAt(unsigned char* page, int x, int y, const GlyphBitmap& glyph) const;
+
+    int getFontAscender() const; // pixels
+    Encoding getEncoding() const { return m_encoding; }
+    bool isDistanceFieldEnabled() const { return m_distanceFieldEnabled; }
+    /// Pixels; 0 without an outline.
+    float getOutlineSize() const { return m_outlineSize; }
+
+private:
+    struct FaceCloser {
+        void operator()(FT_FaceRec_* face) const;
+    };
+    struct StrokerCloser {
+        void operator()(FT_StrokerRec_* stroker) const;
+    };
+
+    bool createFontFace(const std::string& fontName, int fontSize);
+    bool selectEncoding();
+    int getHorizontalKerningForChars(unsigned firstGlyph, unsigned secondGlyph) const;
+    /// Strokes the loaded outline and lays the glyph's own picture over it.
+    bool addOutline(FT_GlyphSlotRec_* slot, GlyphBitmap& glyph);
+
+    // FreeType reads the face from the file's bytes, so both outlive it.
+    std::shared_ptr<FT_LibraryRec_> m_library;
+    std::shared_ptr<const Data> m_fontData;
+    std::unique_ptr<FT_FaceRec_, FaceCloser> m_face;
+    std::unique_ptr<FT_StrokerRec_, StrokerCloser> m_stroker;
+
+    Encoding m_encoding = Encoding::Unicode;
+    bool m_distanceFieldEnabled;
+    float m_outlineSize = 0; // pixels
+    int m_lineHeight = 0;    // pixels
+    GlyphCollection m_usedGlyphs = GlyphCollection::Latin1;
+    std::string m_customGlyphs;
+    std::vector<unsigned char> m_outlinedPixels; // the last glyph's picture, when there is an outline
+};
+
+} // namespace engine
