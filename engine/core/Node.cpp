@@ -11,6 +11,7 @@
 #include "engine/core/actions/Action.h"
 #include "engine/core/actions/ActionManager.h"
 #include "engine/renderer/Camera.h"
+#include "engine/renderer/GLProgramState.h"
 
 #include <algorithm>
 #include <cmath>
@@ -694,6 +695,20 @@ void Node::updateTransform() {
     for (Node* child : m_children) {
         child->updateTransform();
     }
+}
+
+void Node::setGLProgramState(GLProgramState* programState) {
+    m_glProgramState = programState;
+}
+
+void Node::setGLProgram(GLProgram* program) {
+    if (program != getGLProgram()) {
+        setGLProgramState(program ? GLProgramState::getForProgram(program) : nullptr);
+    }
+}
+
+GLProgram* Node::getGLProgram() const {
+    return m_glProgramState ? m_glProgramState->getGLProgram() : nullptr;
 }
 
 void Node::setCameraMask(unsigned short mask, bool applyToChildren) {

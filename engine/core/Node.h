@@ -27,6 +27,8 @@ class Component;
 class ComponentContainer;
 class Director;
 class EventDispatcher;
+class GLProgram;
+class GLProgramState;
 class Renderer;
 class Scene;
 class Touch;
@@ -217,6 +219,13 @@ public:
     virtual void visit();
     virtual void updateTransform();
 
+    /// The program that a drawable draws with, and the values of its uniforms. Null for a node that draws nothing.
+    virtual void setGLProgramState(GLProgramState* programState);
+    GLProgramState* getGLProgramState() const { return m_glProgramState.get(); }
+    /// Takes the state that all users of the program share.
+    virtual void setGLProgram(GLProgram* program);
+    GLProgram* getGLProgram() const;
+
     /// Which cameras draw this node: those whose flag shares a bit with the mask. Children decide for themselves.
     virtual void setCameraMask(unsigned short mask, bool applyToChildren = true);
     unsigned short getCameraMask() const { return m_cameraMask; }
@@ -404,6 +413,7 @@ protected:
     std::size_t m_hashOfName = 0;
     void* m_userData = nullptr;
     RefPtr<Ref> m_userObject;
+    RefPtr<GLProgramState> m_glProgramState;
 
     RefPtr<Scheduler> m_scheduler;
     RefPtr<ActionManager> m_actionManager;
