@@ -1,6 +1,8 @@
 #include "engine/core/Director.h"
 #include "engine/platform/Application.h"
 
+#include <glib.h>
+
 #include <algorithm>
 #include <charconv>
 #include <chrono>
@@ -36,6 +38,8 @@ public:
         while (auto* director = engine::Director::getInstanceIfExists()) {
             if (director->getTotalFrames() >= frames || endsBefore(nextTick)) {
                 director->end();
+            }
+            while (g_main_context_iteration(nullptr, FALSE)) { // the platform's own timers
             }
             director->mainLoop();
             // After a stall the ticks go on from now; they are not made up for.

@@ -12,6 +12,8 @@
 #include "engine/core/Scheduler.h"
 #include "engine/core/Vec4.h"
 #include "engine/core/actions/ActionManager.h"
+#include "engine/platform/FileUtils.h"
+#include "engine/platform/UserDefault.h"
 
 #include <algorithm>
 #include <utility>
@@ -201,7 +203,9 @@ void Director::reset() {
     m_eventDispatcher->removeAllListeners();
     stopAnimation();
 
+    FileUtils::destroyInstance();
     AsyncTaskPool::destroyInstance();
+    UserDefault::destroyInstance();
 }
 
 Size Director::getWinSizeInPixels() const {
