@@ -11,17 +11,18 @@ namespace {
 std::atomic<std::size_t> s_allocations = 0;
 }
 
-void* operator new(std::size_t size) {
+// Kept out of line: inlined halves look like mismatched pairs to the compiler.
+[[gnu::noinline]] void* operator new(std::size_t size) {
     ++s_allocations;
     if (void* memory = std::malloc(size)) {
         return memory;
     }
     throw std::bad_alloc();
 }
-void operator delete(void* memory) noexcept {
+[[gnu::noinline]] void operator delete(void* memory) noexcept {
     std::free(memory);
 }
-void operator delete(void* memory, std::size_t) noexcept {
+[[gnu::noinline]] void operator delete(void* memory, std::size_t) noexcept {
     std::free(memory);
 }
 

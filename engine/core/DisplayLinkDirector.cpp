@@ -29,7 +29,9 @@ void DisplayLinkDirector::startAnimation() {
     }
 }
 
-void DisplayLinkDirector::stopAnimation() { m_invalid = true; }
+void DisplayLinkDirector::stopAnimation() {
+    m_invalid = true;
+}
 
 void DisplayLinkDirector::setAnimationInterval(float seconds) {
     m_animationInterval = seconds;
