@@ -36,7 +36,7 @@ HeadlessContext::~HeadlessContext() {
         eglMakeCurrent(m_display, EGL_NO_SURFACE, EGL_NO_SURFACE, EGL_NO_CONTEXT);
     }
     eglDestroyContext(m_display, m_context);
-    // The display is the process's: other contexts may use it.
+    // The display stays: it is the process's, and other contexts may use it.
 }
 
 bool HeadlessContext::makeCurrent() const {
