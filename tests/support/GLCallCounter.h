@@ -13,8 +13,7 @@
 ///     renderer->render();
 ///     EXPECT_EQ(calls.count("glDrawElements"), 1);
 ///
-/// The functions below stand before the GL library's own in the test program, and pass each call on. Include this in
-/// one source of a program only, or in several: they are the same functions.
+/// The functions below stand before the GL library's own in the test program, and pass each call on.
 class GLCallCounter {
 public:
     GLCallCounter() : m_previous(s_current) { s_current = this; }
