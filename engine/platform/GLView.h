@@ -11,6 +11,7 @@
 
 namespace engine {
 
+class SurfaceView;
 class Touch;
 
 /// How the design resolution is laid over the frame.
@@ -41,8 +42,8 @@ public:
     virtual bool isShown() const = 0;
     /// Pixels for each unit of the window system.
     virtual float getContentScaleFactor() const = 0;
-    /// The `SurfaceView`.
-    virtual void* getNativeView() const = 0;
+    /// Null after the end.
+    virtual SurfaceView* getNativeView() const = 0;
     /// Runs before each frame.
     virtual void pollPlatformEvents() {}
 
@@ -88,6 +89,8 @@ protected:
 private:
     void updateDesignResolutionSize();
     void finishTouches(EventTouch::Phase phase, int count, const std::intptr_t* ids, const float* xs, const float* ys);
+    /// Sends the event unless it is empty.
+    static void dispatch(EventTouch& event, EventTouch::Phase phase);
     /// Moves a touch to a point of the frame.
     void track(int slot, float x, float y);
 

@@ -6,8 +6,6 @@
 
 namespace engine {
 
-class SurfaceView;
-
 /// The GL view over a surface of the host.
 class GLViewImpl : public GLView {
 public:
@@ -22,7 +20,7 @@ public:
     void setKeyboardVisible(bool visible) override;
     bool isShown() const override;
     float getContentScaleFactor() const override;
-    void* getNativeView() const override { return m_surfaceView.get(); }
+    SurfaceView* getNativeView() const override { return m_surfaceView.get(); }
 
 private:
     std::unique_ptr<SurfaceView> m_surfaceView; // null after the end
