@@ -1,0 +1,31 @@
+#pragma once
+
+#include <cstdint>
+#include <deque>
+#include <string>
+
+/// A frame that waits until the connection can carry it.
+struct ServerRequest {
+    std::uint8_t command = 0;
+    std::uint8_t type = 0;
+    std::string body;
+    int encryption = 0;
+    int destination = 0;
+    std::int64_t queuedAt = 0; // seconds since 1970
+};
+
+/// Requests to the servers, the oldest first.
+class RequestQueue {
+public:
+    void add(ServerRequest request) { m_requests.push_back(std::move(request)); }
+    void clear() { m_requests.clear(); }
+    bool isEmpty() const { return m_requests.empty(); }
+    const ServerRequest& front() const { return m_requests.front(); }
+    ServerRequest takeFront();
+
+    /// Drops the oldest request if it has waited too long.
+    void dropExpired(std::int64_t now);
+
+private:
+    std::deque<ServerRequest> m_requests;
+};

@@ -1,0 +1,69 @@
+#pragma once
+
+#include "app/net/EventCustonListenerManager.h"
+#include "app/net/RequestQueue.h"
+
+#include <cstdint>
+#include <string>
+
+/// Decides which server the connection talks to, prepares the client for it, and holds requests back until the server
+/// can take them. Takes in what servers tell the whole program. Main thread only.
+///
+/// A client registers with the gateway once, asks each server for its key, and is ready then. Before it has signed in
+/// to an application server, only the requests for that may leave.
+class ServerChangeMgr : public ovq::EventCustomDelegate {
+public:
+    /// The first call selects the server and creates the connection. Never destroyed.
+    static ServerChangeMgr* getInstance();
+
+    /// Queues a request; returns 1. One leaves every 0.1 s, in order. What can't leave within a minute is dropped.
+    int sendFrame(int command, int type, const std::string& body, int encryption, int destination);
+
+    /// Both return 1 and drop the queued requests, unless that server is connected already.
+    int switchServer(const std::string& host, std::uint16_t port);
+    int resetToGateway();
+
+    bool isOnGateway() const;
+    bool isCurrentServer(const std::string& host, std::uint16_t port) const;
+
+    void onServerFrameEvent(EventCustonServerFrame* frame) override;
+
+private:
+    enum class State {
+        GatewayConnecting,
+        GatewayRegistering,
+        GatewayKey,
+        GatewayReady,
+        AppServerConnecting,
+        AppServerKey,
+        AppServerReady,
+    };
+
+    ServerChangeMgr();
+
+    void restoreSession();
+    void setState(State state);
+    void select(const std::string& host, std::uint16_t port);
+
+    void tick();
+    void tickDisconnected();
+    void tickConnected();
+    void connectedToAppServer();
+    void waitForKey(State ready);
+    void sendOldestRequest();
+    /// Starts the wait anew when it has lasted that many seconds or hasn't begun.
+    bool isDue(int seconds) const;
+
+    void registerDevice();
+    void requestServerInfo();
+    void checkVersion();
+
+    void onRelogin(const std::string& body);
+    void onReply(int command, const std::string& body);
+    void onPush(const std::string& body);
+
+    State m_state = State::GatewayConnecting;
+    RequestQueue m_queue;
+    std::int64_t m_waitStart = 0; // seconds since 1970; 0 when not waiting
+    bool m_versionAccepted = false;
+};
