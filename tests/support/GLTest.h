@@ -8,6 +8,7 @@
 #include <GLES2/gl2.h>
 #include <gtest/gtest.h>
 
+#include <cstdlib>
 #include <memory>
 #include <vector>
 
@@ -16,7 +17,7 @@
 ///     class SmallSpriteTest : public GLTest { protected: SmallSpriteTest() : GLTest(64, 32) {} };
 class GLTest : public testing::Test {
 protected:
-    explicit GLTest(int width = 750, int height = 1334) : m_context(engine::HeadlessContext::create()) {
+    explicit GLTest(int width = 750, int height = 1334) : m_context(createContext()) {
         if (!m_context) {
             return;
         }
@@ -44,6 +45,12 @@ protected:
     engine::SurfaceRenderer& surface() { return *m_surface; }
 
 private:
+    static std::unique_ptr<engine::HeadlessContext> createContext() {
+        // The thread sanitizer takes the work of the rasteriser's own threads for races.
+        ::setenv("LP_NUM_THREADS", "0", 0);
+        return engine::HeadlessContext::create();
+    }
+
     std::unique_ptr<engine::HeadlessContext> m_context;
     std::unique_ptr<engine::SurfaceRenderer> m_surface;
 };
