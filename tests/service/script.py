@@ -1,0 +1,105 @@
+"""What a test asks of the servers: one JSON object a line on the standard input, each confirmed in the log by "done".
+
+{"do": "answer", "command": 17, ...}   from now on, for this command:
+      "change": {..}                   the usual reply with these members changed, null removes one
+      "body": .., "text": "..", "hex"  this in place of the usual reply
+      "silent": true                   no reply
+      "delay": 0.5                     seconds later
+      "times": 2                       only for the next two, then as before
+      "server": "gateway"              only there, else on both
+{"do": "push", "command": 64, ...}     a frame to everyone signed in, or to everyone at "server";
+                                       contents as above, {} without any
+{"do": "send", "hex": "ff.."}          bare bytes, to the same
+{"do": "behave", "server": .., "manner": ..}
+                                       "usual"
+                                       "silent"    reads, never writes, not even to keep alive
+                                       "hanging"   accepts, reads nothing, writes nothing
+                                       "slow"      reads "bytesPerSecond"
+                                       "refusing"  takes no new connection
+{"do": "drop", "server": ..}           ends its connections
+{"do": "forget"}                       every "answer" so far
+{"do": "credentials", "email": .., "password": ..}  the only ones that sign in
+
+An answer and a push may also have "encryption" (253 plain, 254 AES), "type" (0 request, 1 reply), "pieces" (bytes for
+each write, a moment apart) and "damage":
+      "check byte"  is wrong
+      "length"      claims more than a frame may have
+      "cut"         half of the frame, then the connection ends
+"""
+
+import json
+from typing import Any
+
+from frames import Encryption, check_byte
+
+Step = dict[str, Any]
+
+
+class Script:
+    def __init__(self) -> None:
+        self._answers: list[Step] = []
+
+    def add_answer(self, step: Step) -> None:
+        check(step)
+        self._answers.append(step)
+
+    def forget_answers(self) -> None:
+        self._answers.clear()
+
+    def take_answer(self, server: str, command: int) -> Step:
+        """The newest answer that fits; an empty one where nothing was asked for."""
+        for step in reversed(self._answers):
+            if step["command"] == command and step.get("server", server) == server:
+                if "times" in step:
+                    step["times"] -= 1
+                    if step["times"] <= 0:
+                        self._answers.remove(step)
+                return step
+        return {}
+
+
+def check(step: Step) -> None:
+    """Raises now what would otherwise go wrong when the client asks."""
+    step["command"]
+    contents(step, {})
+    damaged(bytes(8), step.get("damage"))
+
+
+def contents(step: Step, usual: dict[str, Any] | None) -> bytes | None:
+    """The body that the step asks for; None for silence."""
+    if step.get("silent"):
+        return None
+    if "hex" in step:
+        return bytes.fromhex(step["hex"])
+    if "text" in step:
+        return step["text"].encode()
+    if "body" in step:
+        return json.dumps(step["body"]).encode()
+    if "change" in step:
+        usual = _changed(usual or {}, step["change"])
+    return None if usual is None else json.dumps(usual).encode()
+
+
+def _changed(value: Any, change: Any) -> Any:
+    if not isinstance(change, dict):
+        return change
+    result = dict(value) if isinstance(value, dict) else {}
+    for name, member in change.items():
+        if member is None:
+            result.pop(name, None)
+        else:
+            result[name] = _changed(result.get(name), member)
+    return result
+
+
+def damaged(frame: bytes, damage: str | None) -> bytes:
+    if damage == "check byte":
+        return frame[:-1] + bytes([frame[-1] ^ 0x55])
+    if damage == "length":
+        covered = bytes([Encryption.PLAIN]) + b"\x7f\xff\xff\xff" + frame[6:-1]
+        return frame[:1] + covered + bytes([check_byte(covered)])
+    if damage == "cut":
+        return frame[: len(frame) // 2]
+    if damage is not None:
+        raise ValueError(f"unknown damage {damage!r}")
+    return frame

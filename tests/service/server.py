@@ -1,0 +1,245 @@
+"""The gateway and the application server, each on a port of its own, and the log of all they receive."""
+
+import asyncio
+import json
+import socket
+import sys
+import time
+from typing import Any
+
+from ciphers import ServerKey
+from frames import KEEP_ALIVE, THE_SERVER, Damaged, Encryption, Frame, Splitter, pack, unpack
+from script import Script, Step, check, contents, damaged
+from service import PLAIN_REPLIES, Refused, Service, Session
+
+KEEP_ALIVE_SECONDS = 5.0
+# Fixed, or the kernel would take megabytes from a client whose server reads nothing.
+RECEIVE_BUFFER = 64 * 1024
+PIECE_PAUSE_SECONDS = 0.001
+
+
+def log(event: str, **members: Any) -> None:
+    """One line of JSON; the time is that of the machine's monotonic clock, so that tests can compare it with theirs."""
+    print(json.dumps({"event": event, "time": time.monotonic(), **members}), flush=True)
+
+
+class Server:
+    def __init__(self, name: str, service: Service, script: Script) -> None:
+        self.name = name
+        self.service = service
+        self.script = script
+        self.key = ServerKey()
+        self.connections: set[Connection] = set()
+        self.manner = "usual"
+        self.bytes_per_second = 0
+        self.reads = asyncio.Event()
+        self.reads.set()
+        self._address = ("", 0)
+        self._listener: asyncio.Server | None = None
+
+    async def listen(self, host: str, port: int) -> int:
+        """Port 0 takes a free one; gives the port."""
+        listening = socket.socket(socket.AF_INET)
+        listening.setsockopt(socket.SOL_SOCKET, socket.SO_REUSEADDR, 1)
+        listening.setsockopt(socket.SOL_SOCKET, socket.SO_RCVBUF, RECEIVE_BUFFER)
+        listening.bind((host, port))
+        self._address = listening.getsockname()
+        self._listener = await asyncio.start_server(self._accept, sock=listening)
+        return self._address[1]
+
+    async def behave(self, manner: str, bytes_per_second: int) -> None:
+        if manner not in ("usual", "silent", "hanging", "slow", "refusing"):
+            raise ValueError(f"unknown manner {manner!r}")
+        self.manner, self.bytes_per_second = manner, bytes_per_second
+        self.reads.clear() if manner == "hanging" else self.reads.set()
+        if manner == "refusing" and self._listener:
+            self._listener.close()
+            self._listener = None
+        elif manner != "refusing" and not self._listener:
+            await self.listen(*self._address)
+
+    async def _accept(self, reader: asyncio.StreamReader, writer: asyncio.StreamWriter) -> None:
+        connection = Connection(self, reader, writer)
+        self.connections.add(connection)
+        try:
+            await connection.serve()
+        finally:
+            self.connections.discard(connection)
+
+
+class Connection:
+    _count = 0
+
+    def __init__(self, server: Server, reader: asyncio.StreamReader, writer: asyncio.StreamWriter) -> None:
+        Connection._count += 1
+        self._number = Connection._count
+        self._server = server
+        self._reader = reader
+        self._writer = writer
+        self._splitter = Splitter()
+        self._write_turn = asyncio.Lock()
+        self.session = Session(server.key)
+
+    async def serve(self) -> None:
+        self._log("connected")
+        keep_alive = asyncio.create_task(self._keep_alive())
+        reason = "by the client"
+        try:
+            while chunk := await self._read():
+                for item in self._splitter.feed(chunk):
+                    if item is None:
+                        self._log("keep-alive")
+                    else:
+                        self._receive(unpack(*item, self.session.frame_key, self._server.key))
+        except Damaged as damage:
+            reason = "damaged frame"
+            self._log("damaged", reason=str(damage))
+        except ConnectionError as error:
+            reason = str(error)
+        finally:
+            keep_alive.cancel()
+            self._writer.close()
+            self._log("closed", reason=reason, insideFrame=self._splitter.holds_part_of_a_frame)
+
+    async def _read(self) -> bytes:
+        if self._server.manner == "slow":
+            chunk = await self._reader.read(4096)
+            await asyncio.sleep(len(chunk) / self._server.bytes_per_second)
+        else:
+            chunk = await self._reader.read(RECEIVE_BUFFER)
+        await self._server.reads.wait()
+        return chunk
+
+    async def _keep_alive(self) -> None:
+        while True:
+            await asyncio.sleep(KEEP_ALIVE_SECONDS)
+            await self.write(bytes([KEEP_ALIVE]))
+
+    def _receive(self, frame: Frame) -> None:
+        self._log(
+            "frame",
+            command=frame.command,
+            type=int(frame.is_reply),
+            encryption=frame.encryption,
+            sequence=frame.sequence,
+            source=frame.source,
+            destination=frame.destination,
+            **_readable(frame.body),
+        )
+        self.session.address_id = self.session.address_id or frame.source
+        try:
+            usual = self._server.service.answer(self.session, frame)
+        except Refused as refusal:
+            usual = {"status": 0, "message": str(refusal), **refusal.members}
+            self._log("refused", command=frame.command, message=str(refusal))
+
+        step = self._server.script.take_answer(self._server.name, frame.command)
+        if (body := contents(step, usual)) is None:
+            return
+        reply = Frame(frame.command, body, is_reply=True, sequence=frame.sequence)
+        reply.encryption = Encryption.PLAIN if frame.command in PLAIN_REPLIES else Encryption.AES
+        if "delay" in step:
+            asyncio.get_running_loop().call_later(step["delay"], self.send, reply, step)
+        else:
+            self.send(reply, step)
+
+    def send(self, frame: Frame, step: Step) -> None:
+        frame.source, frame.destination = THE_SERVER, self.session.address_id
+        frame.encryption = step.get("encryption", frame.encryption)
+        frame.is_reply = bool(step.get("type", frame.is_reply))
+        damage = step.get("damage")
+        data = damaged(pack(frame, self.session.frame_key), damage)
+        asyncio.ensure_future(self.write(data, step.get("pieces", 0), is_last=damage == "cut"))
+
+    async def write(self, data: bytes, piece: int = 0, is_last: bool = False) -> None:
+        """Whole frames in the order of the calls; in pieces of so many bytes when a test wants them torn."""
+        async with self._write_turn:
+            if self._server.manner in ("silent", "hanging") or self._writer.is_closing():
+                return
+            for start in range(0, len(data), piece or len(data)):
+                self._writer.write(data[start : start + piece] if piece else data)
+                if piece:
+                    await asyncio.sleep(PIECE_PAUSE_SECONDS)
+            if is_last:
+                self._writer.close()
+
+    def drop(self) -> None:
+        """At once, also when the client doesn't read what is still on its way."""
+        self._writer.transport.abort()
+
+    def _log(self, event: str, **members: Any) -> None:
+        log(event, server=self._server.name, connection=self._number, **members)
+
+
+def _readable(body: bytes) -> dict[str, Any]:
+    """The body as text and, where it is JSON, as value too; else in hexadecimal."""
+    try:
+        text = body.decode()
+    except UnicodeDecodeError:
+        return {"hex": body.hex()}
+    try:
+        return {"text": text, "body": json.loads(text)}
+    except ValueError:
+        return {"text": text}
+
+
+class StandIn:
+    """Both servers and the script that a test gives them."""
+
+    def __init__(self) -> None:
+        self._service = Service()
+        self._script = Script()
+        self._servers = {name: Server(name, self._service, self._script) for name in ("gateway", "application")}
+
+    async def run(self, host: str, gateway_port: int, application_port: int) -> None:
+        """Until the standard input ends: with it the process that wanted the servers is gone."""
+        gateway_port = await self._servers["gateway"].listen(host, gateway_port)
+        application_port = await self._servers["application"].listen(host, application_port)
+        self._service.application_server = (host, application_port)
+        log("listening", address=host, gatewayPort=gateway_port, applicationPort=application_port)
+
+        steps = asyncio.StreamReader(limit=1 << 26)
+        await asyncio.get_running_loop().connect_read_pipe(lambda: asyncio.StreamReaderProtocol(steps), sys.stdin)
+        while line := await steps.readline():
+            try:
+                log("done", reached=await self._follow(json.loads(line)))
+            except (KeyError, TypeError, ValueError) as error:
+                log("not done", reason=repr(error), step=line.decode(errors="replace"))
+
+    async def _follow(self, step: Step) -> int:
+        """Gives the number of connections that the step reached."""
+        match step["do"]:
+            case "answer":
+                self._script.add_answer(step)
+            case "forget":
+                self._script.forget_answers()
+            case "credentials":
+                self._service.household.update(email=step["email"], password=step["password"])
+            case "behave":
+                await self._servers[step["server"]].behave(step["manner"], step.get("bytesPerSecond", 1 << 18))
+            case "push":
+                check(step)
+                body = contents(step, {}) or b""
+                receivers = self._receivers(step)
+                for connection in receivers:
+                    connection.send(Frame(step["command"], body, encryption=Encryption.AES), step)
+                return len(receivers)
+            case "send":
+                receivers = self._receivers(step)
+                for connection in receivers:
+                    await connection.write(bytes.fromhex(step["hex"]), step.get("pieces", 0))
+                return len(receivers)
+            case "drop":
+                connections = set(self._servers[step["server"]].connections)
+                for connection in connections:
+                    connection.drop()
+                return len(connections)
+            case unknown:
+                raise ValueError(f"can't {unknown!r}")
+        return 0
+
+    def _receivers(self, step: Step) -> list[Connection]:
+        if "server" in step:
+            return list(self._servers[step["server"]].connections)
+        connections = [connection for server in self._servers.values() for connection in server.connections]
+        return [connection for connection in connections if connection.session.user_id]

@@ -1,0 +1,186 @@
+import hashlib
+import json
+import socket
+import subprocess
+import sys
+import unittest
+from pathlib import Path
+from typing import Any
+
+from ciphers import RSA_BLOCK, ServerKey, encrypt_rsa_block
+from frames import Damaged, Encryption, Frame, Splitter, pack, unpack, wrap
+from service import COMMON_FRAME_KEY, STREAM_KEY
+
+SIGN_IN = {"email": "nora@lindqvist.example", "password": "lighthouse7", "mode": 1, "token": bytes(range(16)).hex()}
+
+
+class Process:
+    def __init__(self) -> None:
+        command = [sys.executable, str(Path(__file__).parent), "--gateway-port", "0", "--application-port", "0"]
+        self.process = subprocess.Popen(command, stdin=subprocess.PIPE, stdout=subprocess.PIPE, text=True)
+        listening = self.wait_for("listening")
+        self.ports = {"gateway": listening["gatewayPort"], "application": listening["applicationPort"]}
+
+    def wait_for(self, event: str) -> dict[str, Any]:
+        for line in self.process.stdout:
+            if (entry := json.loads(line))["event"] == event:
+                return entry
+        raise AssertionError(f"the log ended without {event!r}")
+
+    def follow(self, **step: Any) -> int:
+        self.process.stdin.write(json.dumps(step) + "\n")
+        self.process.stdin.flush()
+        return self.wait_for("done")["reached"]
+
+    def end(self) -> int:
+        self.process.stdin.close()
+        code = self.process.wait(timeout=10)
+        self.process.stdout.close()
+        return code
+
+
+class Client:
+    """The least that speaks to the servers."""
+
+    own_key = ServerKey()
+
+    def __init__(self, port: int) -> None:
+        self.socket = socket.create_connection(("127.0.0.1", port), timeout=10)
+        self.frame_key = COMMON_FRAME_KEY
+        self.server_key = ""
+        self._splitter = Splitter()
+        self._frames: list[Frame] = []
+
+    def send(self, command: int, body: dict[str, Any], encryption: int = Encryption.PLAIN) -> None:
+        frame = Frame(command, json.dumps(body).encode(), sequence=3, source=4660, encryption=encryption)
+        if encryption == Encryption.RSA:
+            payload = pack(Frame(command, frame.body, sequence=3, source=4660), b"")[6:-1]
+            blocks = (payload[start : start + RSA_BLOCK] for start in range(0, len(payload), RSA_BLOCK))
+            data = wrap(encryption, b"".join(encrypt_rsa_block(self.server_key, block) for block in blocks))
+        else:
+            data = pack(frame, self.frame_key)
+        self.socket.sendall(data)
+
+    def receive(self) -> Frame:
+        while not self._frames:
+            chunk = self.socket.recv(65536)
+            if not chunk:
+                raise EOFError
+            for item in self._splitter.feed(chunk):
+                if item:
+                    self._frames.append(unpack(*item, self.frame_key, self.own_key))
+        return self._frames.pop(0)
+
+    def ask(self, command: int, body: dict[str, Any] = {}, encryption: int = Encryption.AES) -> dict[str, Any]:
+        self.send(command, body, encryption)
+        reply = self.receive()
+        assert (reply.command, reply.is_reply, reply.sequence, reply.destination) == (command, True, 3, 4660), reply
+        return json.loads(reply.body)
+
+    def sign_in(self, **changes: Any) -> dict[str, Any]:
+        self.server_key = self.ask(3, {"addrId": 0}, Encryption.PLAIN)["info"]["public_key"]
+        self.frame_key = bytes(range(16))
+        return self.ask(17, {**SIGN_IN, "publicKey": self.own_key.public_pem, **changes}, Encryption.RSA)
+
+
+class ServerTest(unittest.TestCase):
+    def setUp(self) -> None:
+        self.process = Process()
+        self.addCleanup(self.process.end)
+
+    def connect(self, server: str = "application") -> Client:
+        client = Client(self.process.ports[server])
+        self.addCleanup(client.socket.close)
+        return client
+
+    def test_from_the_gateway_to_the_first_lists(self) -> None:
+        gateway = self.connect("gateway")
+        device = {"publicKey": Client.own_key.public_pem, "uuid": "a phone", "extra": '{"deviceName":"Phone"}'}
+        registered = gateway.ask(2, device, Encryption.PLAIN)
+        self.assertEqual((registered["status"], registered["addrId"]), (1, 4660))
+        gateway.server_key = registered["publicKey"]
+        found = gateway.ask(5, {name: SIGN_IN[name] for name in ("email", "password")}, Encryption.RSA)
+        self.assertEqual(found["serverInfo"]["server_port"], self.process.ports["application"])
+
+        client = self.connect()
+        self.assertEqual(client.ask(36)["status"], 0, "lists before the sign-in")
+        reply = client.sign_in()
+        self.assertEqual((reply["status"], reply["userId"], reply["token"]), (1, 12, SIGN_IN["token"]))
+        block = Client.own_key.decrypt(bytes.fromhex(reply["authInfo"]["auth_key"]))
+        self.assertEqual(block[:64].decode(), STREAM_KEY + hashlib.md5(STREAM_KEY.encode()).hexdigest())
+        for command, member in {102: "data", 36: "list", 116: "list", 131: "list", 135: "list", 179: "info"}.items():
+            self.assertTrue(client.ask(command)[member], command)
+        self.assertEqual(len(client.ask(8)["versions"]), 2)
+
+    def test_wrong_credentials_are_refused(self) -> None:
+        self.assertEqual(self.connect().sign_in(password="lighthouse8")["status"], 0)
+        client = self.connect()
+        client.sign_in()
+        self.assertEqual(client.ask(17, SIGN_IN)["status"], 0, "in a frame that others can read")
+
+    def test_script_changes_answers(self) -> None:
+        client = self.connect()
+        client.sign_in()
+        usual = client.ask(49)
+        self.process.follow(do="answer", command=49, change={"arm_level": 2, "arm_status": None}, times=1)
+        self.assertEqual(client.ask(49), {"status": 1, "arm_level": 2})
+        self.assertEqual(client.ask(49), usual)
+
+        self.process.follow(do="answer", command=49, silent=True)
+        self.process.follow(do="answer", command=36, text="[1,", pieces=1)
+        client.send(49, {}, Encryption.AES)
+        client.send(36, {}, Encryption.AES)
+        self.assertEqual(client.receive().body, b"[1,")
+        self.process.follow(do="forget")
+        self.assertEqual(client.ask(49), usual)
+
+    def test_push_reaches_those_signed_in(self) -> None:
+        client, stranger = self.connect(), self.connect()
+        client.sign_in()
+        stranger.ask(3, {}, Encryption.PLAIN)
+        body = {"type": "camera add", "info": {"id": 57}}
+        self.assertEqual(self.process.follow(do="push", command=64, body=body), 1)
+        push = client.receive()
+        self.assertEqual((push.command, push.is_reply, json.loads(push.body)), (64, False, body))
+
+    def test_damage(self) -> None:
+        for damage, expected in {"cut": EOFError, "check byte": Damaged, "length": Damaged}.items():
+            with self.subTest(damage):
+                client = self.connect()
+                client.sign_in()
+                self.process.follow(do="answer", command=49, damage=damage)
+                with self.assertRaises(expected):
+                    client.ask(49)
+                client.socket.close()
+
+    def test_manners(self) -> None:
+        client = self.connect()
+        self.process.follow(do="behave", server="application", manner="refusing")
+        with self.assertRaises(ConnectionRefusedError):
+            self.connect()
+        self.assertEqual(client.ask(3, {}, Encryption.PLAIN)["status"], 1, "an old connection lives on")
+
+        self.process.follow(do="behave", server="application", manner="hanging")
+        hanging = self.connect()
+        hanging.socket.settimeout(0.3)
+        with self.assertRaises(TimeoutError):
+            hanging.ask(3, {}, Encryption.PLAIN)
+        self.process.follow(do="behave", server="application", manner="usual")
+        self.assertEqual(hanging.receive().command, 3)
+
+        self.assertEqual(self.process.follow(do="drop", server="application"), 2)
+        with self.assertRaises((EOFError, ConnectionError)):
+            client.receive()
+
+    def test_ends_with_its_owner_while_clients_are_connected(self) -> None:
+        process = Process()
+        client = Client(process.ports["application"])
+        client.sign_in()
+        self.assertEqual(process.end(), 0)
+        with self.assertRaises((EOFError, ConnectionError)):
+            client.receive()
+        client.socket.close()
+
+
+if __name__ == "__main__":
+    unittest.main()
