@@ -32,20 +32,26 @@ bool holdsInt64(double number) {
 } // namespace
 
 std::string jsonToString(const MYJson::Value& value) {
-    static const MYJson::StreamWriterBuilder builder = makeWriterBuilder();
+    // Never destroyed: threads may use it until the process is gone.
+    static const auto& builder = *new MYJson::StreamWriterBuilder(makeWriterBuilder());
     return MYJson::writeString(builder, value) + '\n';
 }
 
-MYJson::Value stringToJson(const std::string& text) {
-    static const MYJson::CharReaderBuilder builder = makeReaderBuilder();
+bool parseJson(const std::string& text, MYJson::Value& root) {
+    static const auto& builder = *new MYJson::CharReaderBuilder(makeReaderBuilder());
     const std::unique_ptr<MYJson::CharReader> reader(builder.newCharReader());
-    MYJson::Value root;
     try {
-        if (reader->parse(text.data(), text.data() + text.size(), &root, nullptr))
-            return root;
+        return reader->parse(text.data(), text.data() + text.size(), &root, nullptr);
     } catch (const MYJson::Exception&) {
         // Thrown for nesting that is too deep: a text that doesn't parse, like any other.
+        return false;
     }
+}
+
+MYJson::Value stringToJson(const std::string& text) {
+    MYJson::Value root;
+    if (parseJson(text, root))
+        return root;
     return root.isObject() || root.isArray() ? MYJson::Value(root.type()) : MYJson::Value();
 }
 

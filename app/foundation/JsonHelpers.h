@@ -12,6 +12,8 @@ std::string jsonToString(const MYJson::Value& value);
 
 /// A text that doesn't parse gives null, or an empty object or array when it began as one.
 MYJson::Value stringToJson(const std::string& text);
+/// Whether the text is JSON; if not, `root` holds what was read until then.
+bool parseJson(const std::string& text, MYJson::Value& root);
 
 // Readers for JSON from outside. jsoncpp throws when a value is of an unexpected kind; these never do.
 // Numbers, truth values and texts convert as jsoncpp converts them (12 to "12", true to 1, but "12" not to 12);

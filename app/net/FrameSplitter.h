@@ -3,6 +3,7 @@
 #include <cstddef>
 #include <functional>
 #include <string>
+#include <string_view>
 
 /// Cuts server frames out of a byte stream. Used by one receive thread.
 ///
@@ -11,22 +12,22 @@
 class FrameSplitter {
 public:
     /// Gets the encryption and the decrypted payload, header included.
-    using PayloadHandler = std::function<void(int encryption, std::string payload)>;
+    using PayloadHandler = std::function<void(int encryption, std::string_view payload)>;
     using KeySource = std::function<std::string()>;
 
-    /// `frameKey` is asked for the key of each AES frame, as a frame may bring a new one into force.
+    /// `frameKey` is asked for each AES frame, since any frame may bring a new key into force.
     FrameSplitter(KeySource frameKey, PayloadHandler deliver);
 
     /// Takes what was read, and delivers each whole, verified frame that has a body.
-    void feed(const char* chunk, std::size_t size);
+    void feed(std::string_view chunk);
 
     /// Forgets an unfinished frame, for a new connection.
     void reset() { m_pending.clear(); }
 
 private:
-    /// Size of the frames and keep-alive bytes at the start of `bytes`; all of it when the rest is rubbish.
-    std::size_t takeFrames(const char* bytes, std::size_t size);
-    void open(int encryption, const char* payload, std::size_t size);
+    /// Gives what is left: the start of an unfinished frame, or nothing.
+    std::string_view takeFrames(std::string_view bytes);
+    void open(int encryption, std::string_view payload);
 
     KeySource m_frameKey;
     PayloadHandler m_deliver;

@@ -2,33 +2,36 @@
 
 #include "app/net/FrameSequence.h"
 #include "app/net/FrameSplitter.h"
+#include "app/net/WakeEvent.h"
 #include "app/shell/ConnectionValues.h"
 
 #include <atomic>
-#include <condition_variable>
 #include <memory>
 #include <mutex>
 #include <string>
+#include <string_view>
 #include <thread>
 
 class EventCustonServerFrame;
 class ServerLink;
+class TcpSocket;
 
 enum class ConnectState { NotConnected = 0, Connected = 1, Broken = 2, Connecting = 3 };
 
 /// The connection to the selected server (see ConnectionValues.h): the gateway or an application server.
 ///
 /// Its receive thread connects, reconnects, signs in again after a reconnect and posts what arrives to
-/// `ovq::EventCustonListenerManager`; its send thread writes what was queued. No operation waits for the network.
+/// `ovq::EventCustonListenerManager`. Only uploads ever wait for the network.
 class LinuxNetMgr {
 public:
-    /// The first call, on the main thread, starts the threads and with them the first connect. So the server must be
-    /// selected, and the listener manager and the session store must exist by then.
+    /// The first call, on the main thread, starts the receive thread and with it the first connect. So the server must
+    /// be selected, and the listener manager and the session store must exist by then.
     static LinuxNetMgr* getInstance();
 
     // Sending, any thread. `encryption` and `destination` are those of FrameFormat.h. The result is 1 when the frame is
     // on its way, 0 when it was refused: without a connection, or before the client has an address id (but for
-    // command 2). A refused frame is not kept.
+    // command 2). A refused frame is not kept. Pieces of recorded files (command 67) wait for room in the socket: they
+    // belong on the upload's own thread.
 
     int sendFrame(int command, int type, const std::string& body, int encryption, int destination);
     /// Logs the frame, without its secrets, and gives the sequence number that it carries.
@@ -44,11 +47,10 @@ public:
     bool isLoggedIn() const { return m_loggedIn; }
 
     /// Closes the connection and opens it anew, to the server that is selected then. Frames that were accepted before
-    /// still go out if the socket takes them at once. Does nothing unless connected. Any reason but 0.
-    void requestReconnect(int reason);
+    /// still go out if the socket takes them at once. Does nothing unless connected.
+    void requestReconnect();
 
-    // Seconds of silence before a reconnect; main thread sets.
-
+    /// Seconds of silence before a reconnect.
     int getSocketTimeout() const { return m_socketTimeout; }
     void setSocketTimeout(int seconds) { m_socketTimeout = seconds; }
     int getHeartBeatTimeout() const { return m_heartBeatTimeout; }
@@ -62,53 +64,57 @@ public:
     void onEnterForeground();
 
 private:
-    LinuxNetMgr();
+    struct Request;
 
-    static void stopAtExit();
-    void stopThreads();
-    /// Waits at most `seconds`, less when the threads are to stop.
-    void pause(float seconds);
+    LinuxNetMgr();
+    void stop();
+
+    /// Null when a frame with this command can't be sent now.
+    std::shared_ptr<ServerLink> linkFor(int command) const;
+    int send(const Request& request, bool writeAtOnce, std::uint32_t& sequence);
 
     // Receive thread
+
     void runReceiving();
+    /// One step: reconnects if need be and reads once. False when the next one had better wait.
     bool receiveOnce();
-    std::shared_ptr<ServerLink> connectToSelected();
-    std::shared_ptr<ServerLink> connect(const ServerAddress& server);
-    void signInAgain();
+    bool connectToSelected();
+    bool connect(const ServerAddress& server);
+    void useLink(TcpSocket socket);
     void closeLink();
-    void handlePayload(int encryption, std::string payload);
+    void signInAgain();
+    void handlePayload(int encryption, std::string_view payload);
+    /// False for a frame that no screen may see.
+    bool handleCommand(int command, const std::string& body);
 
-    // Send thread
-    void runSending();
+    // Main thread
 
-    struct Request;
-    int send(const Request& request, bool writeAtOnce, std::uint32_t& sequence);
-    std::shared_ptr<ServerLink> getLink() const;
-    bool isConnected(ConnectState& state) const;
-    void checkIdleTime();
-    void checkNetwork();
-    /// Main thread's half of a sign-out that the server demands.
+    bool hasNetworkChanged();
+    /// The main thread's half of a sign-out that the server demands.
     static void prepareFrame(const EventCustonServerFrame& frame);
+
+    // Copies, as the originals belong to the main thread
+    const std::string m_gatewayHost;
+    const std::string m_gatewayAddress;
+    const std::string m_publicKeyPath;
 
     FrameSequence m_sequence;
     FrameSplitter m_splitter; // receive thread
 
-    mutable std::mutex m_stateMutex; // guards the next four
+    mutable std::mutex m_mutex; // guards the next three
     ConnectState m_state = ConnectState::NotConnected;
-    int m_reconnectReason = 0;
     ServerAddress m_liveServer;
-    std::shared_ptr<ServerLink> m_link; // null when closed
+    std::shared_ptr<ServerLink> m_link; // null when closed; set by the receive thread
 
     std::atomic<bool> m_loggedIn = false;
     std::atomic<int> m_socketTimeout = 15;
     std::atomic<int> m_heartBeatTimeout = 5;
-    std::atomic<float> m_receiveIdle = 0; // seconds since bytes arrived
-    float m_networkCheckClock = 0;        // seconds
+    std::atomic<float> m_silence = 0; // seconds since bytes arrived
+
+    float m_networkClock = 0; // seconds since the network's name was looked at
     std::string m_networkName;
 
+    WakeEvent m_wake; // a reconnect is asked for, or the end
     std::atomic<bool> m_running = true;
-    std::mutex m_pauseMutex;
-    std::condition_variable m_pauseEnd;
     std::thread m_receiveThread;
-    std::thread m_sendThread;
 };

@@ -6,6 +6,10 @@
 #include <cstdint>
 #include <string>
 
+namespace Json {
+class Value;
+}
+
 /// Decides which server the connection talks to, prepares the client for it, and holds requests back until the server
 /// can take them. Takes in what servers tell the whole program. Main thread only.
 ///
@@ -48,10 +52,10 @@ private:
     void tick();
     void tickDisconnected();
     void tickConnected();
-    void connectedToAppServer();
+    void leaveAppServerConnecting();
     void waitForKey(State ready);
     void sendOldestRequest();
-    /// Starts the wait anew when it has lasted that many seconds or hasn't begun.
+    /// Whether the current wait has lasted that many seconds or hasn't begun.
     bool isDue(int seconds) const;
 
     void registerDevice();
@@ -60,6 +64,8 @@ private:
 
     void onRelogin(const std::string& body);
     void onReply(int command, const std::string& body);
+    void onRegistered(const Json::Value& reply);
+    void onServerInfo(const Json::Value& reply);
     void onPush(const std::string& body);
 
     State m_state = State::GatewayConnecting;

@@ -21,6 +21,12 @@ void setCurrentServer(const ServerAddress& server) {
     g_currentServer = server;
 }
 
+void replaceCurrentServer(const ServerAddress& expected, const ServerAddress& server) {
+    const std::lock_guard lock(g_mutex);
+    if (g_currentServer == expected)
+        g_currentServer = server;
+}
+
 std::uint32_t getClientAddrId() {
     const std::lock_guard lock(g_mutex);
     return g_clientAddrId;

@@ -14,6 +14,8 @@ struct ServerAddress {
 
 ServerAddress getCurrentServer();
 void setCurrentServer(const ServerAddress& server);
+/// Unless another server than `expected` has been selected meanwhile.
+void replaceCurrentServer(const ServerAddress& expected, const ServerAddress& server);
 
 /// The id by which the service's servers address this client; 0 before registration.
 std::uint32_t getClientAddrId();

@@ -1,0 +1,72 @@
+#include "app/net/FrameFormat.h"
+
+#include "app/foundation/Crypto.h"
+#include "app/net/CNetData.h"
+
+#include <cstring>
+
+namespace {
+
+constexpr std::size_t RsaPieceSize = 128;
+
+std::string encodeInnerFrame(const FrameFields& fields, const std::string& body) {
+    char header[FrameHeaderSize];
+    CNetData writer;
+    writer.setBuffer(header, sizeof header);
+    writer.putInt(fields.sequence);
+    writer.putInt(fields.source);
+    writer.putInt(static_cast<std::uint32_t>(fields.destination));
+    writer.putByte(fields.command);
+    writer.putByte(fields.type);
+    writer.putInt(static_cast<std::uint32_t>(body.size()));
+
+    std::string frame;
+    frame.reserve(sizeof header + body.size());
+    return frame.append(header, sizeof header).append(body);
+}
+
+} // namespace
+
+std::string buildFrame(const FrameFields& fields, const std::string& body, int encryption, const std::string& key) {
+    std::string payload = encodeInnerFrame(fields, body);
+    if (encryption == FrameAES) {
+        payload = EncodeAES(key, payload);
+    } else if (encryption == FrameRSA) {
+        payload = EncodeRSA(key, payload, RsaPieceSize);
+    } else {
+        encryption = FramePlain;
+    }
+    if (payload.empty())
+        return {};
+
+    char start[FrameOverhead - 1];
+    CNetData writer;
+    writer.setBuffer(start, sizeof start);
+    writer.putByte(FrameStartByte);
+    writer.putByte(static_cast<unsigned char>(encryption));
+    writer.putInt(static_cast<std::uint32_t>(payload.size()));
+
+    std::string frame;
+    frame.reserve(payload.size() + FrameOverhead);
+    frame.append(start, sizeof start).append(payload);
+    frame += static_cast<char>(frameCheckByte(frame.data() + 1, frame.size() - 1));
+    return frame;
+}
+
+std::uint8_t frameCheckByte(const char* bytes, std::size_t count) {
+    // Eight lanes at a time: every received byte passes here.
+    std::uint64_t lanes = 0;
+    for (; count >= sizeof lanes; bytes += sizeof lanes, count -= sizeof lanes) {
+        std::uint64_t next;
+        std::memcpy(&next, bytes, sizeof next);
+        lanes ^= next;
+    }
+    lanes ^= lanes >> 32;
+    lanes ^= lanes >> 16;
+    lanes ^= lanes >> 8;
+    auto check = static_cast<std::uint8_t>(0xFF ^ lanes);
+    for (; count > 0; ++bytes, --count) {
+        check ^= static_cast<std::uint8_t>(*bytes);
+    }
+    return check;
+}

@@ -1,0 +1,74 @@
+#include "app/net/FrameSplitter.h"
+
+#include "app/foundation/Crypto.h"
+#include "app/net/FrameFormat.h"
+
+#include <utility>
+
+namespace {
+
+std::uint8_t byteAt(std::string_view bytes, std::size_t index) {
+    return static_cast<std::uint8_t>(bytes[index]);
+}
+
+std::size_t payloadLength(std::string_view frame) {
+    std::size_t length = 0;
+    for (std::size_t i = 2; i < 6; ++i) {
+        length = length << 8 | byteAt(frame, i);
+    }
+    return length;
+}
+
+} // namespace
+
+FrameSplitter::FrameSplitter(KeySource frameKey, PayloadHandler deliver)
+    : m_frameKey(std::move(frameKey)),
+      m_deliver(std::move(deliver)) {}
+
+void FrameSplitter::feed(std::string_view chunk) {
+    if (m_pending.empty()) {
+        m_pending = takeFrames(chunk);
+        return;
+    }
+    m_pending += chunk;
+    const std::size_t left = takeFrames(m_pending).size();
+    m_pending.erase(0, m_pending.size() - left);
+}
+
+std::string_view FrameSplitter::takeFrames(std::string_view bytes) {
+    while (!bytes.empty()) {
+        if (byteAt(bytes, 0) == KeepAliveByte) {
+            bytes.remove_prefix(1);
+            continue;
+        }
+        if (byteAt(bytes, 0) != FrameStartByte)
+            return {};
+        if (bytes.size() < FrameOverhead)
+            return bytes;
+
+        const int encryption = byteAt(bytes, 1);
+        const std::size_t length = payloadLength(bytes);
+        if (encryption < FramePlain || length > MaxFramePayload)
+            return {};
+        if (bytes.size() < length + FrameOverhead)
+            return bytes;
+        const std::size_t checkIndex = length + FrameOverhead - 1;
+        if (frameCheckByte(bytes.data() + 1, checkIndex - 1) != byteAt(bytes, checkIndex))
+            return {};
+
+        open(encryption, bytes.substr(FrameOverhead - 1, length));
+        bytes.remove_prefix(length + FrameOverhead);
+    }
+    return {};
+}
+
+void FrameSplitter::open(int encryption, std::string_view payload) {
+    std::string decrypted;
+    if (encryption == FrameAES) {
+        decrypted = DecodeAES(m_frameKey(), payload);
+        payload = decrypted;
+    }
+    // Servers have no key to encrypt with RSA for this client.
+    if (encryption != FrameRSA && payload.size() > FrameHeaderSize)
+        m_deliver(encryption, payload);
+}

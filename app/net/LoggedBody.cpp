@@ -1,0 +1,53 @@
+#include "app/net/LoggedBody.h"
+
+#include "app/foundation/JsonHelpers.h"
+#include "app/foundation/StringHelpers.h"
+#include "app/net/FrameFormat.h"
+
+#include <array>
+
+namespace {
+
+bool isSecret(const std::string& member) {
+    constexpr std::array words = {"password", "token", "auth", "key", "secret"};
+    for (const char* word : words) {
+        if (findIgnoreCase(member, word))
+            return true;
+    }
+    return false;
+}
+
+void hideSecrets(MYJson::Value& value) {
+    if (value.isObject()) {
+        for (const std::string& member : value.getMemberNames()) {
+            if (isSecret(member)) {
+                value[member] = "***";
+            } else {
+                hideSecrets(value[member]);
+            }
+        }
+    } else if (value.isArray()) {
+        for (MYJson::Value& element : value) {
+            hideSecrets(element);
+        }
+    } else if (value.isString()) {
+        // Device parameters travel as JSON within a text.
+        MYJson::Value inner;
+        if (parseJson(value.asString(), inner) && (inner.isObject() || inner.isArray())) {
+            hideSecrets(inner);
+            value = inner;
+        }
+    }
+}
+
+} // namespace
+
+std::string loggedBody(const std::string& body, int encryption) {
+    MYJson::Value value;
+    if (encryption == FrameRSA || !parseJson(body, value))
+        return {};
+    hideSecrets(value);
+    std::string text = jsonToString(value);
+    text.pop_back(); // the line feed
+    return text;
+}

@@ -1,0 +1,13 @@
+#include "app/net/RequestQueue.h"
+
+ServerRequest RequestQueue::takeFront() {
+    ServerRequest request = std::move(m_requests.front());
+    m_requests.pop_front();
+    return request;
+}
+
+void RequestQueue::dropExpired(std::int64_t now) {
+    constexpr std::int64_t limit = 61; // seconds
+    if (!m_requests.empty() && now - m_requests.front().queuedAt >= limit)
+        m_requests.pop_front();
+}

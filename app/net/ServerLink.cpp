@@ -1,0 +1,98 @@
+#include "app/net/ServerLink.h"
+
+#include "app/net/FrameFormat.h"
+
+#include <chrono>
+#include <utility>
+
+ServerLink::ServerLink(TcpSocket socket, std::function<int()> timeout, std::function<void()> onBroken)
+    : m_socket(std::move(socket)),
+      m_timeout(std::move(timeout)),
+      m_onBroken(std::move(onBroken)),
+      m_writer(m_socket) {}
+
+ServerLink::~ServerLink() = default;
+
+void ServerLink::start() {
+    m_thread = std::thread([this] { runSending(); });
+}
+
+void ServerLink::end() {
+    {
+        const std::lock_guard lock(m_mutex);
+        m_writer.writeQueued();
+        m_ended = true;
+    }
+    m_socket.shutDown();
+    m_changed.notify_all();
+    m_thread.join();
+}
+
+void ServerLink::queue(std::string frame) {
+    {
+        const std::lock_guard lock(m_mutex);
+        if (m_ended)
+            return;
+        m_writer.queue(std::move(frame));
+    }
+    m_changed.notify_all();
+}
+
+bool ServerLink::sendNow(std::string frame) {
+    return tryToSend(std::move(frame)) == FrameWriter::Progress::Done;
+}
+
+bool ServerLink::sendWaiting(const std::string& frame) {
+    while (true) {
+        const FrameWriter::Progress progress = tryToSend(frame);
+        if (progress != FrameWriter::Progress::NoRoom)
+            return progress == FrameWriter::Progress::Done;
+        if (!m_socket.waitForRoom(1000 * m_timeout()))
+            return false;
+    }
+}
+
+FrameWriter::Progress ServerLink::tryToSend(std::string frame) {
+    bool complete = false;
+    {
+        const std::lock_guard lock(m_mutex);
+        const FrameWriter::Progress progress =
+            m_ended ? FrameWriter::Progress::Broken : m_writer.writeNow(std::move(frame));
+        if (progress != FrameWriter::Progress::Done)
+            return progress;
+        m_idle = 0;
+        complete = m_writer.isIdle();
+    }
+    if (!complete)
+        m_changed.notify_all();
+    return FrameWriter::Progress::Done;
+}
+
+void ServerLink::runSending() {
+    using namespace std::chrono_literals;
+    std::unique_lock lock(m_mutex);
+    while (!m_ended) {
+        if (!m_writer.isIdle())
+            m_idle = 0;
+        FrameWriter::Progress progress = m_writer.writeQueued();
+        if (progress == FrameWriter::Progress::Done) {
+            keepAlive();
+            m_changed.wait_for(lock, 100ms, [this] { return m_ended || !m_writer.isIdle(); });
+            continue;
+        }
+        lock.unlock();
+        if (progress == FrameWriter::Progress::Broken || !m_socket.waitForRoom(1000 * m_timeout())) {
+            m_onBroken();
+            return;
+        }
+        lock.lock();
+    }
+}
+
+void ServerLink::keepAlive() {
+    constexpr float limit = 3; // seconds; the server drops silent clients
+    if (m_idle <= limit)
+        return;
+    m_idle = 0;
+    m_writer.writeNow(std::string(1, static_cast<char>(KeepAliveByte)));
+}

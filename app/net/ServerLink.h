@@ -1,0 +1,55 @@
+#pragma once
+
+#include "app/net/FrameWriter.h"
+#include "app/net/TcpSocket.h"
+
+#include <atomic>
+#include <condition_variable>
+#include <functional>
+#include <mutex>
+#include <string>
+#include <thread>
+
+/// One connection to a server, from its connect to its end, with a thread that writes what was queued. The thread that
+/// reads also starts and ends it; any thread may send.
+class ServerLink {
+public:
+    /// `timeout` gives the seconds that the peer may leave a full socket unread. `onBroken` is called on the send
+    /// thread when nothing more can be written.
+    ServerLink(TcpSocket socket, std::function<int()> timeout, std::function<void()> onBroken);
+    ~ServerLink();
+
+    void start();
+    /// Writes what the socket still takes at once, closes the connection and ends the thread.
+    void end();
+
+    // Sending. Frames that come after the end are dropped.
+
+    void queue(std::string frame);
+    /// Never waits: false when the frame can't be started at once.
+    bool sendNow(std::string frame);
+    /// Waits for room. False when there was none within the time-out.
+    bool sendWaiting(const std::string& frame);
+
+    /// Lets the keep-alive clock run on. Main thread.
+    void update(float dt) { m_idle += dt; }
+
+    TcpSocket& getSocket() { return m_socket; }
+
+private:
+    FrameWriter::Progress tryToSend(std::string frame);
+    void runSending();
+    void keepAlive();
+
+    TcpSocket m_socket;
+    const std::function<int()> m_timeout;
+    const std::function<void()> m_onBroken;
+
+    std::mutex m_mutex;
+    std::condition_variable m_changed;
+    FrameWriter m_writer; // guarded by m_mutex, as is the next
+    bool m_ended = false;
+
+    std::atomic<float> m_idle = 0; // seconds since a frame was written
+    std::thread m_thread;
+};

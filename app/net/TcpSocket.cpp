@@ -1,0 +1,73 @@
+#include "app/net/TcpSocket.h"
+
+#include "app/net/HostResolver.h"
+#include "app/net/WakeEvent.h"
+
+#include <cerrno>
+#include <poll.h>
+#include <unistd.h>
+#include <utility>
+
+namespace {
+
+constexpr int ReceiveBufferSize = 16'384;
+constexpr int SendBufferSize = 131'072;
+
+TcpSocket::Result resultOf(ssize_t count) {
+    if (count >= 0)
+        return {TcpSocket::Status::Done, static_cast<std::size_t>(count)};
+    const bool again = errno == EAGAIN || errno == EWOULDBLOCK || errno == EINTR;
+    return {again ? TcpSocket::Status::TryAgain : TcpSocket::Status::Closed, 0};
+}
+
+bool finishConnect(int descriptor, int milliseconds, const WakeEvent& cancel) {
+    if (errno != EINPROGRESS || !cancel.waitFor(descriptor, POLLOUT, milliseconds))
+        return false;
+    int error = 0;
+    socklen_t length = sizeof error;
+    return getsockopt(descriptor, SOL_SOCKET, SO_ERROR, &error, &length) == 0 && error == 0;
+}
+
+} // namespace
+
+TcpSocket::~TcpSocket() {
+    if (isOpen())
+        close(m_descriptor);
+}
+
+TcpSocket::TcpSocket(TcpSocket&& other) noexcept : m_descriptor(std::exchange(other.m_descriptor, -1)) {}
+
+TcpSocket& TcpSocket::operator=(TcpSocket&& other) noexcept {
+    std::swap(m_descriptor, other.m_descriptor);
+    return *this;
+}
+
+TcpSocket TcpSocket::connect(const SocketAddress& address, int milliseconds, const WakeEvent& cancel) {
+    TcpSocket result(socket(address.storage.ss_family, SOCK_STREAM | SOCK_NONBLOCK | SOCK_CLOEXEC, IPPROTO_TCP));
+    const int descriptor = result.m_descriptor;
+    if (!result.isOpen())
+        return {};
+    setsockopt(descriptor, SOL_SOCKET, SO_RCVBUF, &ReceiveBufferSize, sizeof ReceiveBufferSize);
+    setsockopt(descriptor, SOL_SOCKET, SO_SNDBUF, &SendBufferSize, sizeof SendBufferSize);
+    if (::connect(descriptor, reinterpret_cast<const sockaddr*>(&address.storage), address.length) != 0 &&
+        !finishConnect(descriptor, milliseconds, cancel))
+        return {};
+    return result;
+}
+
+TcpSocket::Result TcpSocket::read(char* buffer, std::size_t size) {
+    return resultOf(recv(m_descriptor, buffer, size, 0));
+}
+
+TcpSocket::Result TcpSocket::write(std::string_view bytes) {
+    return resultOf(send(m_descriptor, bytes.data(), bytes.size(), MSG_NOSIGNAL));
+}
+
+bool TcpSocket::waitForRoom(int milliseconds) const {
+    pollfd entry = {m_descriptor, POLLOUT, 0};
+    return poll(&entry, 1, milliseconds) != 0;
+}
+
+void TcpSocket::shutDown() {
+    shutdown(m_descriptor, SHUT_RDWR);
+}

@@ -1,0 +1,45 @@
+#pragma once
+
+#include <cstddef>
+#include <string_view>
+
+class WakeEvent;
+struct SocketAddress;
+
+/// A connected, non-blocking TCP socket. One thread reads and owns it; others may write and wait meanwhile.
+class TcpSocket {
+public:
+    enum class Status { Done, TryAgain, Closed };
+
+    struct Result {
+        Status status = Status::Closed;
+        std::size_t count = 0; // bytes moved
+    };
+
+    TcpSocket() = default;
+    ~TcpSocket();
+    TcpSocket(TcpSocket&& other) noexcept;
+    TcpSocket& operator=(TcpSocket&& other) noexcept;
+
+    /// Not open when the peer doesn't answer within `milliseconds` or `cancel` is set meanwhile.
+    static TcpSocket connect(const SocketAddress& address, int milliseconds, const WakeEvent& cancel);
+
+    bool isOpen() const { return m_descriptor >= 0; }
+    int getDescriptor() const { return m_descriptor; }
+
+    /// Done with a count of 0: the peer has ended its side.
+    Result read(char* buffer, std::size_t size);
+    /// Takes what there is room for.
+    Result write(std::string_view bytes);
+
+    /// False when there is no room after that time. True also when the socket has ended.
+    bool waitForRoom(int milliseconds) const;
+
+    /// Ends the connection in both directions and with it every wait for the socket. Any thread.
+    void shutDown();
+
+private:
+    explicit TcpSocket(int descriptor) : m_descriptor(descriptor) {}
+
+    int m_descriptor = -1;
+};

@@ -1,0 +1,30 @@
+#include "app/net/LoggedBody.h"
+
+#include "app/net/FrameCommands.h"
+#include "app/net/FrameFormat.h"
+
+namespace {
+
+TEST(LoggedBodyTest, HidesSecretsAtAnyDepth) {
+    const std::string body =
+        R"({"name":"Door","Password":"a1","list":[{"stream_token":5,"id":7}],)"
+        R"("authInfo":{"x":"a1"},"SecretAccessKey":"a1","parameters":"{\"ftp_password\":\"a1\"}"})";
+    EXPECT_EQ(loggedBody(body, FrameAES), R"({"Password":"***","SecretAccessKey":"***","authInfo":"***",)"
+                                          R"("list":[{"id":7,"stream_token":"***"}],"name":"Door",)"
+                                          R"("parameters":{"ftp_password":"***"}})");
+}
+
+TEST(LoggedBodyTest, LeavesOutWhatItCanNotJudge) {
+    EXPECT_EQ(loggedBody(R"({"email":"a@b.example"})", FrameRSA), "");
+    EXPECT_EQ(loggedBody("password=a1", FramePlain), "");
+}
+
+TEST(FrameCommandsTest, NamesTheCodes) {
+    EXPECT_EQ(frameCmdName(0), "FRAME_CMD_NET_ERROR");
+    EXPECT_EQ(frameCmdName(177), "FRAME_CMD_IAM_GET_KEY");
+    EXPECT_EQ(frameCmdName(16), "FRAME_CMD_UNKNOW(0x10)");
+    EXPECT_EQ(frameCmdTypeName(1), "FRAME_CMD_RES");
+    EXPECT_EQ(frameCmdTypeName(2), "FRAME_CMD_UNKNOW(0x02)");
+}
+
+} // namespace

@@ -1,0 +1,59 @@
+#pragma once
+
+#include <arpa/inet.h>
+#include <poll.h>
+#include <sys/socket.h>
+#include <unistd.h>
+
+#include <cstdint>
+#include <string>
+
+/// A peer on this machine that does nothing by itself: a test accepts, reads and writes for it.
+class LoopbackServer {
+public:
+    LoopbackServer() {
+        ::bind(m_listener, reinterpret_cast<sockaddr*>(&m_address), sizeof m_address);
+        ::listen(m_listener, 8);
+        socklen_t length = sizeof m_address;
+        ::getsockname(m_listener, reinterpret_cast<sockaddr*>(&m_address), &length);
+    }
+
+    ~LoopbackServer() {
+        ::close(m_peer);
+        ::close(m_listener);
+    }
+
+    LoopbackServer(const LoopbackServer&) = delete;
+    LoopbackServer& operator=(const LoopbackServer&) = delete;
+
+    const sockaddr_in& address() const { return m_address; }
+    std::uint16_t port() const { return ntohs(m_address.sin_port); }
+
+    /// Takes the next connection in place of the last one.
+    bool accept(int milliseconds = 10'000) {
+        pollfd entry = {m_listener, POLLIN, 0};
+        if (::poll(&entry, 1, milliseconds) <= 0)
+            return false;
+        ::close(m_peer);
+        m_peer = ::accept4(m_listener, nullptr, nullptr, SOCK_CLOEXEC);
+        return true;
+    }
+
+    void write(const std::string& bytes) { ::send(m_peer, bytes.data(), bytes.size(), MSG_NOSIGNAL); }
+
+    /// What has arrived, at most `size` bytes; empty when there is nothing in time or the client has gone.
+    std::string read(std::size_t size = 65'536, int milliseconds = 10'000) {
+        pollfd entry = {m_peer, POLLIN, 0};
+        if (::poll(&entry, 1, milliseconds) <= 0)
+            return {};
+        std::string bytes(size, '\0');
+        const ssize_t count = ::recv(m_peer, bytes.data(), size, 0);
+        bytes.resize(count > 0 ? static_cast<std::size_t>(count) : 0);
+        return bytes;
+    }
+
+private:
+    sockaddr_in m_address = {AF_INET, 0, {htonl(INADDR_LOOPBACK)}, {}};
+    int m_listener = ::socket(AF_INET, SOCK_STREAM | SOCK_CLOEXEC, 0);
+    int m_peer = -1;
+};
