@@ -3,6 +3,8 @@
 #include "app/foundation/JsonHelpers.h"
 #include "engine/platform/FileUtils.h"
 
+#include <cstdlib>
+
 // As in the service.json that comes with the program: the stand-in server on this machine.
 std::string GatewayHost = "127.0.0.1";
 std::string GatewayAddress = "127.0.0.1";
@@ -55,4 +57,8 @@ void loadServiceConfiguration() {
     take("gatewayAddress", GatewayAddress);
     take("localTestStorageUrl1", LocalTestStorageUrl1);
     take("localTestStorageUrl2", LocalTestStorageUrl2);
+    if (const char* gateway = std::getenv("BRINDLEMAR_GATEWAY"); gateway && *gateway) {
+        GatewayHost = gateway;
+        GatewayAddress = gateway; // the configured one belongs to another host
+    }
 }

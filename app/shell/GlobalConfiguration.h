@@ -42,6 +42,7 @@ extern std::string LocalTestStorageUrl1;
 extern std::string LocalTestStorageUrl2;
 
 /// Takes the service's addresses from the resource "service.json"; what that lacks stays as it is.
+/// The environment's BRINDLEMAR_GATEWAY, a host name or an address, holds over the gateway named there.
 void loadServiceConfiguration();
 
 // ---- Set with the language

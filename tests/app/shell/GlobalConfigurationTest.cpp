@@ -27,4 +27,11 @@ TEST(GlobalConfiguration, StartsAsTheShippedServiceFileSays) {
     EXPECT_EQ(LocalTestStorageUrl2, values[3]);
 }
 
+TEST(GlobalConfiguration, TakesTheGatewayThatTheEnvironmentNames) {
+    setenv("BRINDLEMAR_GATEWAY", "gateway.test", 1);
+    loadServiceConfiguration();
+    EXPECT_EQ(GatewayHost, "gateway.test");
+    EXPECT_EQ(GatewayAddress, "gateway.test");
+}
+
 } // namespace
