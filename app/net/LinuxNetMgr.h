@@ -43,6 +43,8 @@ public:
     /// Where the connection goes, or went last; empty once it is closed.
     ServerAddress getLiveServer() const;
     std::string getAppServerIp() const { return getLiveServer().host; }
+    /// This end of the latest connection as dotted IPv4 text; empty before there was one.
+    std::string getLocalAddress() const;
     /// Whether the server has accepted a sign-in on this connection.
     bool isLoggedIn() const { return m_loggedIn; }
 

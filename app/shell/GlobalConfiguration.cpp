@@ -10,6 +10,8 @@ std::string GatewayHost = "127.0.0.1";
 std::string GatewayAddress = "127.0.0.1";
 std::string LocalTestStorageUrl1 = "http://127.0.0.1:10001";
 std::string LocalTestStorageUrl2 = "http://127.0.0.1:10001/test-recordings";
+std::string FrameKey = "BrindlemarFrames";
+std::string HelpCenterSalt = "BrindlemarHelpID";
 
 const char* AppFontFile = "fonts/arial.ttf";
 float SmallFontSize = 22;
@@ -57,6 +59,8 @@ void loadServiceConfiguration() {
     take("gatewayAddress", GatewayAddress);
     take("localTestStorageUrl1", LocalTestStorageUrl1);
     take("localTestStorageUrl2", LocalTestStorageUrl2);
+    take("frameKey", FrameKey);
+    take("helpCenterSalt", HelpCenterSalt);
     if (const char* gateway = std::getenv("BRINDLEMAR_GATEWAY"); gateway && *gateway) {
         GatewayHost = gateway;
         GatewayAddress = gateway; // the configured one belongs to another host

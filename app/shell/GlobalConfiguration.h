@@ -40,6 +40,10 @@ extern std::string GatewayAddress;
 /// Base addresses of recordings that lie in the local test bucket.
 extern std::string LocalTestStorageUrl1;
 extern std::string LocalTestStorageUrl2;
+/// Key of encrypted frames until a sign-in has brought another: 16 characters.
+extern std::string FrameKey;
+/// Goes into the name under which the help center knows an account.
+extern std::string HelpCenterSalt;
 
 /// Takes the service's addresses from the resource "service.json"; what that lacks stays as it is.
 /// The environment's BRINDLEMAR_GATEWAY, a host name or an address, holds over the gateway named there.

@@ -1,0 +1,31 @@
+#pragma once
+
+#include "app/net/EventCustonListenerManager.h"
+
+#include <string>
+
+/// Whether the account's alarm system is armed, and whether it rings. Main thread only.
+class SecurityData : public ovq::EventCustomDelegate {
+public:
+    /// Lets the server's messages about the alarm system in, for good.
+    int startListening();
+
+    /// While disabled, no status is asked for.
+    void setEnabled(bool enabled) { m_enabled = enabled; }
+    void requestStatus();
+
+    void setStatus(int armLevel, int armStatus);
+    /// "disarmed", "armed_away", "armed_stay" or "alarm"; empty when unknown.
+    const std::string& getStatusWord() const { return m_statusWord; }
+
+    /// Forgets the account's state and disables.
+    void reset();
+
+    void onServerFrameEvent(EventCustonServerFrame* frame) override;
+
+private:
+    bool m_enabled = false;
+    int m_armLevel = -1;
+    int m_armStatus = -1;
+    std::string m_statusWord;
+};

@@ -1,0 +1,49 @@
+#pragma once
+
+#include "app/net/LinuxLock.h"
+#include "app/net/account/AccountRecords.h"
+
+#include <atomic>
+#include <string>
+#include <vector>
+
+namespace Json {
+class Value;
+}
+
+/// The camera record that the service keeps for this phone when it works as a camera. Any thread may read; the main
+/// thread writes, and tells the server each change of a setting.
+class CameraData {
+public:
+    /// From the "cameraInfo" of a text that holds such an object: completes the parameters and sends them back.
+    void parseCameraInfo(const std::string& text);
+    /// From the camera object itself. Sends nothing.
+    void updateFromJson(const std::string& camera);
+
+    void setLive(bool live);
+    void setUseBackCamera(bool back);
+    /// What each of the phone's cameras can record, as "1280:720". Until a size is chosen, the lowest counts.
+    void setVideoSizeLists(const std::vector<std::string>& backSizes, const std::vector<std::string>& frontSizes);
+
+    CameraRecord getRecord() const;
+    /// Which detections raise an alarm.
+    int getAlarmMode() const;
+
+    /// Whether the camera's recordings go to Google Drive.
+    bool getDriveFlag() const { return m_driveFlag; }
+    void setDriveFlag(bool flag) { m_driveFlag = flag; }
+
+private:
+    /// The stored camera object and its parameters, taken apart to be changed.
+    struct Edit;
+
+    Edit beginEdit() const;
+    /// Stores the changed parameters in record and camera info. Gives the request that tells the server.
+    std::string store(Edit edit);
+
+    std::atomic<bool> m_driveFlag = false;
+
+    mutable LinuxLock m_lock;
+    CameraRecord m_record; // guarded by m_lock, as is the next
+    std::string m_cameraInfo;
+};

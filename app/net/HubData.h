@@ -1,0 +1,41 @@
+#pragma once
+
+#include "app/net/LinuxLock.h"
+#include "app/net/account/AccountRecords.h"
+
+#include <string>
+
+namespace Json {
+class Value;
+}
+
+/// The hub record that the service keeps for this phone when it works as a camera hub. Any thread may read; the main
+/// thread writes.
+class HubData {
+public:
+    HubData();
+
+    /// From the "hubInfo" of a text that holds such an object.
+    void parseHubInfo(const std::string& text);
+    /// The same from "info".
+    void updateFromInfo(const std::string& reply);
+    /// From the hub object itself; ids, address and type stay.
+    void updateFromHubJson(const std::string& hub);
+
+    /// The hub object as last received; empty after an update that held none.
+    std::string getHubInfoText() const;
+    std::string getName() const;
+    void setName(const std::string& name);
+    bool isSirenOn() const;
+    void setSiren(bool on);
+    HubRecord getRecord() const;
+
+private:
+    void updateFromMember(const std::string& text, const char* member);
+    /// m_lock is held.
+    void takeSettings(const Json::Value& hub);
+
+    mutable LinuxLock m_lock;
+    std::string m_hubInfo; // guarded by m_lock, as is the next
+    HubRecord m_record;
+};

@@ -1,0 +1,36 @@
+#pragma once
+
+#include <string>
+
+namespace Json {
+class Value;
+}
+
+struct CloudPlan;
+
+/// A camera's subscription to a cloud plan. As constructed it stands for one that doesn't exist.
+struct Subscription {
+    int id = -1;
+    int accountId = 0;
+    int cameraId = 0; // 0 when no camera uses it
+    std::string plan; // id of the plan
+    std::string billingStarted;
+    std::string billingExpired;
+    std::string productId;
+    std::string planName;
+    std::string type;
+    std::string subType;
+    std::string groupId; // "A" to "D", or empty
+    int active = 0;
+    bool continuous = false;
+
+    // From the plan; empty when the service no longer offers it
+
+    std::string storageLabel; // the recordings' folder, such as "30d/"
+    int planPeriod = 0;       // hours
+    std::string billingCircle;
+    std::string priceLabel;
+    std::string amountLabel;
+};
+
+Subscription readSubscription(const Json::Value& subscription, const CloudPlan& plan);
