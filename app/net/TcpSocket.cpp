@@ -4,6 +4,7 @@
 #include "app/net/WakeEvent.h"
 
 #include <cerrno>
+#include <netdb.h>
 #include <poll.h>
 #include <unistd.h>
 #include <utility>
@@ -53,6 +54,17 @@ TcpSocket TcpSocket::connect(const SocketAddress& address, int milliseconds, con
         !finishConnect(descriptor, milliseconds, cancel))
         return {};
     return result;
+}
+
+std::string TcpSocket::getLocalAddress() const {
+    sockaddr_storage address = {};
+    socklen_t length = sizeof address;
+    char text[NI_MAXHOST] = {};
+    if (getsockname(m_descriptor, reinterpret_cast<sockaddr*>(&address), &length) != 0 ||
+        getnameinfo(reinterpret_cast<const sockaddr*>(&address), length, text, sizeof text, nullptr, 0,
+                    NI_NUMERICHOST) != 0)
+        return {};
+    return text;
 }
 
 TcpSocket::Result TcpSocket::read(char* buffer, std::size_t size) {

@@ -1,6 +1,7 @@
 #pragma once
 
 #include <cstddef>
+#include <string>
 #include <string_view>
 
 class WakeEvent;
@@ -26,6 +27,9 @@ public:
 
     bool isOpen() const { return m_descriptor >= 0; }
     int getDescriptor() const { return m_descriptor; }
+
+    /// This end, without the port. Empty when the system can't tell.
+    std::string getLocalAddress() const;
 
     /// Done with a count of 0: the peer has ended its side.
     Result read(char* buffer, std::size_t size);

@@ -19,6 +19,9 @@ public:
     }
 
     ~LoopbackServer() {
+        for (const int filler : m_fillers) {
+            ::close(filler);
+        }
         ::close(m_peer);
         ::close(m_listener);
     }
@@ -39,6 +42,21 @@ public:
         return true;
     }
 
+    /// Fills the queue of waiting connections, so that further ones get neither a yes nor a no.
+    void refuseToAnswer() {
+        ::listen(m_listener, 0);
+        for (int& filler : m_fillers) {
+            filler = ::socket(AF_INET, SOCK_STREAM | SOCK_CLOEXEC | SOCK_NONBLOCK, 0);
+            ::connect(filler, reinterpret_cast<const sockaddr*>(&m_address), sizeof m_address);
+        }
+    }
+
+    void answerAgain() {
+        ::listen(m_listener, 8);
+        while (accept(0)) {
+        }
+    }
+
     void write(const std::string& bytes) { ::send(m_peer, bytes.data(), bytes.size(), MSG_NOSIGNAL); }
 
     /// What has arrived, at most `size` bytes; empty when there is nothing in time or the client has gone.
@@ -56,4 +74,5 @@ private:
     sockaddr_in m_address = {AF_INET, 0, {htonl(INADDR_LOOPBACK)}, {}};
     int m_listener = ::socket(AF_INET, SOCK_STREAM | SOCK_CLOEXEC, 0);
     int m_peer = -1;
+    int m_fillers[2] = {-1, -1};
 };

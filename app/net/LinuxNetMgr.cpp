@@ -1,0 +1,391 @@
+#include "app/net/LinuxNetMgr.h"
+
+#include "app/foundation/JsonHelpers.h"
+#include "app/foundation/StringHelpers.h"
+#include "app/net/AccountData.h"
+#include "app/net/EventCustonListenerManager.h"
+#include "app/net/FrameCommands.h"
+#include "app/net/FrameFormat.h"
+#include "app/net/HostResolver.h"
+#include "app/net/LoggedBody.h"
+#include "app/net/ServerChangeMgr.h"
+#include "app/net/ServerLink.h"
+#include "app/shell/GlobalConfiguration.h"
+#include "app/shell/GlobalMethod.h"
+#include "app/shell/platform/NativeProxy.h"
+#include "engine/core/Log.h"
+#include "engine/platform/Clock.h"
+
+#include <chrono>
+#include <cstdint>
+#include <cstdlib>
+#include <fstream>
+#include <iterator>
+#include <poll.h>
+#include <utility>
+
+namespace {
+
+enum Command {
+    NetError = 0,
+    GetAddrId = 2,
+    OauthLogin = 16,
+    UserLogin = 17,
+    UserRelogin = 18,
+    RecordedFile = 67,
+    PlayerSound = 80,
+    Media = 84,
+    PlayerChannel = 86,
+    MediaBinding = 91,
+};
+
+constexpr int SignedOutElsewhere = 3; // "code" of a NetError
+constexpr std::size_t ReceiveSize = 16'384;
+constexpr int RetryPause = 1000; // milliseconds, before a new connect and after a failed one
+
+int bigEndian(std::string_view bytes, std::size_t offset) {
+    std::uint32_t value = 0;
+    for (std::size_t i = 0; i < 4; ++i) {
+        value = value << 8 | static_cast<std::uint8_t>(bytes[offset + i]);
+    }
+    return static_cast<int>(value);
+}
+
+/// Without FileUtils, which ends before the threads do.
+std::string readTextFile(const std::string& path) {
+    std::ifstream file(path, std::ios::binary);
+    return {std::istreambuf_iterator<char>(file), {}};
+}
+
+std::string encryptionKey(int encryption) {
+    switch (encryption) {
+    case FrameAES:
+        return AccountData::getInstance()->getAESKey();
+    case FrameRSA:
+        return getServerPublicKey();
+    default:
+        return {};
+    }
+}
+
+} // namespace
+
+struct LinuxNetMgr::Request {
+    int command;
+    int type;
+    const std::string& body;
+    int encryption;
+    int destination;
+};
+
+LinuxNetMgr* LinuxNetMgr::getInstance() {
+    static LinuxNetMgr* const instance = [] {
+        auto* manager = new LinuxNetMgr;
+        // The threads must not outlive the process's static objects, which they use.
+        std::atexit([] { getInstance()->stop(); });
+        return manager;
+    }();
+    return instance;
+}
+
+LinuxNetMgr::LinuxNetMgr()
+    : m_gatewayHost(GatewayHost),
+      m_gatewayAddress(GatewayAddress),
+      m_publicKeyPath(WritablePath + "Key/publiceKey.pem"),
+      m_splitter([] { return AccountData::getInstance()->getAESKey(); },
+                 [this](int encryption, std::string_view payload) { handlePayload(encryption, payload); }),
+      m_networkName(getNetworkName()) {
+    ovq::EventCustonListenerManager::getInstance()->setPreparation(prepareFrame);
+    m_receiveThread = std::thread([this] { runReceiving(); });
+}
+
+void LinuxNetMgr::stop() {
+    m_running = false;
+    m_wake.set();
+    m_receiveThread.join();
+}
+
+// ---- Sending
+
+int LinuxNetMgr::sendFrame(int command, int type, const std::string& body, int encryption, int destination) {
+    // These two travel on the media connection alone.
+    if (command == Media || command == MediaBinding)
+        return 0;
+    std::uint32_t sequence = 0;
+    const bool atOnce = command == PlayerSound || command == RecordedFile;
+    return send({command, type, body, encryption, destination}, atOnce, sequence);
+}
+
+int LinuxNetMgr::sendFrame(int command, int type, const std::string& body, int* sequence, int encryption,
+                           int destination) {
+    if (command == Media)
+        return 0;
+    const std::string commandName = frameCmdName(command);
+    const std::string typeName = frameCmdTypeName(type);
+    if (!linkFor(command)) {
+        engine::log("sendFrame error (%s,%s)\n", commandName.c_str(), typeName.c_str());
+        return 0;
+    }
+    engine::log("sendFrame(%s,%s):%s", commandName.c_str(), typeName.c_str(), loggedBody(body, encryption).c_str());
+
+    std::uint32_t carried = 0;
+    const bool atOnce = command == PlayerChannel || command == RecordedFile;
+    const int result = send({command, type, body, encryption, destination}, atOnce, carried);
+    *sequence = static_cast<int>(carried);
+    if (result == 0 && atOnce) {
+        engine::log("FRAME_CMD_PLAYER_CAMERA_CHANNEL send error %d", -1);
+    } else if (result == 0 && encryption == FrameAES) {
+        engine::log("EncodeAES(AccountData::getInstance()->getAESKey(),data2);");
+    }
+    return result;
+}
+
+std::shared_ptr<ServerLink> LinuxNetMgr::linkFor(int command) const {
+    if (command != GetAddrId && getClientAddrId() == 0)
+        return nullptr;
+    const std::lock_guard lock(m_mutex);
+    return m_state == ConnectState::Connected ? m_link : nullptr;
+}
+
+int LinuxNetMgr::send(const Request& request, bool writeAtOnce, std::uint32_t& sequence) {
+    const std::shared_ptr<ServerLink> link = linkFor(request.command);
+    if (!link)
+        return 0;
+
+    sequence = m_sequence.take();
+    const FrameFields fields = {sequence, getClientAddrId(), request.destination,
+                                static_cast<std::uint8_t>(request.command), static_cast<std::uint8_t>(request.type)};
+    std::string frame = buildFrame(fields, request.body, request.encryption, encryptionKey(request.encryption));
+    if (frame.empty())
+        return 0;
+    if (request.command == RecordedFile)
+        return link->sendWaiting(frame);
+    if (writeAtOnce)
+        return link->sendNow(std::move(frame));
+    link->queue(std::move(frame));
+    return 1;
+}
+
+// ---- State
+
+ConnectState LinuxNetMgr::GetConnectState() const {
+    const std::lock_guard lock(m_mutex);
+    return m_state;
+}
+
+ServerAddress LinuxNetMgr::getLiveServer() const {
+    const std::lock_guard lock(m_mutex);
+    return m_liveServer;
+}
+
+std::string LinuxNetMgr::getLocalAddress() const {
+    const std::lock_guard lock(m_mutex);
+    return m_localAddress;
+}
+
+void LinuxNetMgr::requestReconnect() {
+    const std::lock_guard lock(m_mutex);
+    if (m_state != ConnectState::Connected)
+        return;
+    m_state = ConnectState::Broken;
+    m_wake.set();
+}
+
+// ---- Receive thread
+
+void LinuxNetMgr::runReceiving() {
+    while (m_running) {
+        if (!receiveOnce())
+            m_wake.wait(RetryPause);
+    }
+    closeLink();
+}
+
+bool LinuxNetMgr::receiveOnce() {
+    if (m_link && GetConnectState() != ConnectState::Connected) {
+        closeLink();
+        return false;
+    }
+    if (!m_link && !connectToSelected())
+        return false;
+
+    TcpSocket& socket = m_link->getSocket();
+    if (!m_wake.waitFor(socket.getDescriptor(), POLLIN, RetryPause))
+        return true;
+    char buffer[ReceiveSize];
+    const TcpSocket::Result result = socket.read(buffer, sizeof buffer);
+    if (result.status == TcpSocket::Status::Closed)
+        closeLink();
+    // A server that has ended its side is noticed by its silence, like one that hangs.
+    if (result.count == 0)
+        return result.status == TcpSocket::Status::TryAgain;
+
+    m_silence = 0;
+    m_splitter.feed({buffer, result.count});
+    return true;
+}
+
+bool LinuxNetMgr::connectToSelected() {
+    const ServerAddress selected = getCurrentServer();
+    if (!connect(selected)) {
+        if (selected.host != m_gatewayHost || m_gatewayHost == m_gatewayAddress)
+            return false;
+        const ServerAddress fixed = {m_gatewayAddress, selected.port};
+        replaceCurrentServer(selected, fixed);
+        if (!connect(fixed))
+            return false;
+    }
+    signInAgain();
+    return true;
+}
+
+bool LinuxNetMgr::connect(const ServerAddress& server) {
+    {
+        const std::lock_guard lock(m_mutex);
+        m_state = ConnectState::Connecting;
+        m_liveServer = server;
+    }
+    const int timeout = 1000 * m_socketTimeout;
+    for (const SocketAddress& address : resolveHost(server.host, server.port, timeout, m_wake)) {
+        TcpSocket socket = TcpSocket::connect(address, timeout, m_wake);
+        if (socket.isOpen()) {
+            useLink(std::move(socket));
+            return true;
+        }
+    }
+    const std::lock_guard lock(m_mutex);
+    m_state = ConnectState::Broken;
+    m_liveServer = {};
+    return false;
+}
+
+void LinuxNetMgr::useLink(TcpSocket socket) {
+    auto link = std::make_shared<ServerLink>(
+        std::move(socket), [this] { return getSocketTimeout(); }, [this] { requestReconnect(); });
+    {
+        const std::lock_guard lock(m_mutex);
+        m_link = link;
+        m_localAddress = link->getSocket().getLocalAddress();
+        m_state = ConnectState::Connected;
+    }
+    link->start();
+}
+
+void LinuxNetMgr::closeLink() {
+    std::shared_ptr<ServerLink> link;
+    {
+        const std::lock_guard lock(m_mutex);
+        link = std::move(m_link);
+        m_state = ConnectState::Broken;
+        m_liveServer = {};
+        m_wake.clear();
+    }
+    if (!link)
+        return;
+    link->end();
+    m_splitter.reset();
+    m_silence = 0;
+    m_loggedIn = false;
+    AccountData::getInstance()->setSocketId("");
+}
+
+void LinuxNetMgr::signInAgain() {
+    AccountData* account = AccountData::getInstance();
+    if (account->getToken().empty())
+        return;
+    MYJson::Value body;
+    body["publicKey"] = readTextFile(m_publicKeyPath);
+    body["userId"] = account->getUserId();
+    body["mode"] = account->getMode();
+    body["token"] = bytesToHex(account->getAESKey());
+    sendFrame(UserRelogin, FrameRequest, jsonToString(body), FrameRSA, ServerAddrId);
+}
+
+void LinuxNetMgr::handlePayload(int encryption, std::string_view payload) {
+    const int command = static_cast<std::uint8_t>(payload[12]);
+    const int type = static_cast<std::uint8_t>(payload[13]);
+    std::string body(payload.substr(FrameHeaderSize));
+    if (handleCommand(command, body)) {
+        ovq::EventCustonListenerManager::getInstance()->postServerFrame(encryption, bigEndian(payload, 0),
+                                                                        bigEndian(payload, 4), bigEndian(payload, 8),
+                                                                        command, type, std::move(body));
+    }
+}
+
+bool LinuxNetMgr::handleCommand(int command, const std::string& body) {
+    MYJson::Value json;
+    switch (command) {
+    case NetError:
+        if (!parseJson(body, json))
+            return false;
+        // At once, or a reconnect in between would sign in again; prepareFrame does the rest.
+        if (jsonInt(json, "code") == SignedOutElsewhere)
+            AccountData::getInstance()->setToken("");
+        return true;
+    case OauthLogin:
+    case UserLogin:
+    case UserRelogin:
+        if (!parseJson(body, json))
+            return false;
+        if (jsonInt(json, "status") == 1)
+            m_loggedIn = true;
+        return true;
+    case RecordedFile:
+        return false;
+    default:
+        return true;
+    }
+}
+
+// ---- Main thread
+
+void LinuxNetMgr::prepareFrame(const EventCustonServerFrame& frame) {
+    if (frame.getCommand() != NetError || jsonInt(stringToJson(frame.getBody()), "code") != SignedOutElsewhere)
+        return;
+    AccountData::getInstance()->setMode(0);
+    ServerChangeMgr::getInstance()->resetToGateway();
+}
+
+void LinuxNetMgr::update(float dt) {
+    std::shared_ptr<ServerLink> link;
+    {
+        const std::lock_guard lock(m_mutex);
+        link = m_link;
+    }
+    if (link) {
+        m_silence += dt;
+        link->update(dt);
+    }
+
+    constexpr float networkInterval = 3; // seconds
+    m_networkClock += dt;
+    if (m_networkClock > networkInterval) {
+        m_networkClock = 0;
+        if (hasNetworkChanged())
+            requestReconnect();
+    } else if (link && static_cast<int>(m_silence) > m_socketTimeout) {
+        m_silence = 0;
+        requestReconnect();
+    }
+}
+
+bool LinuxNetMgr::hasNetworkChanged() {
+    std::string name = getNetworkName();
+    if (name == m_networkName)
+        return false;
+    m_networkName = std::move(name);
+    return true;
+}
+
+void LinuxNetMgr::onEnterForeground() {
+    constexpr std::int64_t longSleep = 11; // seconds
+    const auto now = std::chrono::floor<std::chrono::seconds>(engine::Clock::getInstance().now()).time_since_epoch();
+    m_networkClock = 0;
+    if (!hasNetworkChanged() && now.count() - BackgroundTime < longSleep)
+        return;
+    requestReconnect();
+
+    const std::string title = GlobalMethod::getMainTitle();
+    if (title == "Video" || title == "Home" || title == "Settings")
+        GlobalMethod::autoLoginOrLogin();
+}

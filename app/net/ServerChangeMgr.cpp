@@ -1,0 +1,515 @@
+#include "app/net/ServerChangeMgr.h"
+
+#include "app/foundation/FileSystem.h"
+#include "app/foundation/JsonHelpers.h"
+#include "app/foundation/LangText.h"
+#include "app/foundation/StringHelpers.h"
+#include "app/net/AccountData.h"
+#include "app/net/FrameFormat.h"
+#include "app/net/LinuxNetMgr.h"
+#include "app/recordings/GoogleDriveStorage.h"
+#include "app/shell/ConnectionValues.h"
+#include "app/shell/GlobalConfiguration.h"
+#include "app/shell/GlobalMethod.h"
+#include "app/shell/ScreenHost.h"
+#include "app/shell/platform/NativeProxy.h"
+#include "app/shell/widgets/PopListView.h"
+#include "engine/core/Director.h"
+#include "engine/core/Scheduler.h"
+#include "engine/platform/Clock.h"
+#include "engine/platform/UserDefault.h"
+
+#include <algorithm>
+#include <array>
+#include <chrono>
+
+using engine::UserDefault;
+
+namespace {
+
+constexpr int RegistrationInterval = 16; // seconds, as the others
+constexpr int ServerInfoInterval = 4;
+constexpr int GatewayConnectLimit = 16;
+
+constexpr int SessionExpired = 102; // "code" of a refused sign-in
+
+constexpr std::array VersionKeys = {"version_0", "version_1", "version_2"};
+
+std::int64_t nowInSeconds() {
+    const auto now = engine::Clock::getInstance().now();
+    return std::chrono::floor<std::chrono::seconds>(now).time_since_epoch().count();
+}
+
+std::string clientPublicKey() {
+    return readBundleFile(WritablePath + "Key/publiceKey.pem");
+}
+
+std::string versionText(const char* key) {
+    return intToString(UserDefault::getInstance()->getInt(key), 0);
+}
+
+void addVersions(MYJson::Value& body) {
+    for (const char* key : VersionKeys) {
+        body[key] = versionText(key);
+    }
+}
+
+/// Requests that lead to a sign-in.
+bool mayLeaveBeforeSignIn(int command) {
+    constexpr std::array commands = {3, 5, 15, 16, 17, 18, 28};
+    return std::find(commands.begin(), commands.end(), command) != commands.end();
+}
+
+void openUpgradePage() {
+    std::string url = AccountData::getInstance()->getAppUpgradeUrl() + "?device_type=ios";
+    for (const char* key : VersionKeys) {
+        url += std::string("&") + key + '=' + versionText(key);
+    }
+    if (ScreenHost* host = ScreenHost::getInstance())
+        host->openUrl(url);
+}
+
+/// What the replies to registration and to the request for server information have in common.
+void takeServerValues(const MYJson::Value& reply) {
+    if (reply.isMember("web_protocol"))
+        WebBaseUrl = jsonText(reply, "web_protocol") + "://" + jsonText(reply, "web_domain");
+
+    const MYJson::Value& versions = jsonMember(reply, "versionInfo");
+    AccountData* account = AccountData::getInstance();
+    account->setIosVersion(jsonInt(jsonMember(versions, "ios"), "ios_current_version_number"));
+    account->setAndroidVersion(jsonInt(jsonMember(versions, "android"), "android_current_version_number"));
+    account->setAppUpgradeUrl(jsonText(versions, "app_upgrade_url"));
+}
+
+void takeTimeouts(const MYJson::Value& reply) {
+    const int socketTimeout = jsonInt(reply, "socketTimeout");       // milliseconds
+    const int heartBeatTimeout = jsonInt(reply, "heartBeatTimeout"); // likewise
+    if (socketTimeout > 999)
+        LinuxNetMgr::getInstance()->setSocketTimeout(socketTimeout / 1000);
+    if (heartBeatTimeout > 999)
+        LinuxNetMgr::getInstance()->setHeartBeatTimeout(heartBeatTimeout / 1000);
+}
+
+void saveAddrId() {
+    if (getClientAddrId() == 0)
+        return;
+    UserDefault::getInstance()->setInt("SRC", static_cast<int>(getClientAddrId()));
+    UserDefault::getInstance()->flush();
+}
+
+void saveAppServer(const MYJson::Value& reply) {
+    const MYJson::Value& server = jsonMember(reply, "serverInfo");
+    if (server.isNull())
+        return;
+    UserDefault::getInstance()->setString("AppserverIp", jsonText(server, "server_ip"));
+    UserDefault::getInstance()->setInt("AppserverPort", static_cast<std::uint16_t>(jsonInt(server, "server_port")));
+}
+
+void takeFirmwareVersions(const MYJson::Value& reply) {
+    // A reply about one camera type alone is for the page that asked.
+    if (!jsonText(reply, "type").empty())
+        return;
+    MYJson::Value table(MYJson::objectValue);
+    const MYJson::Value& versions = jsonMember(reply, "versions");
+    for (unsigned i = 0; versions.isArray() && i < versions.size(); ++i) {
+        table[jsonText(versions[i], "type")] = jsonText(versions[i], "version_number");
+    }
+    FirmwareVersionTable = table;
+}
+
+void takeDriveAccess(const MYJson::Value& reply) {
+    GoogleDriveStorage* drive = GoogleDriveStorage::getInstance();
+    drive->setAccessToken(jsonText(reply, "accessToken"));
+    drive->setRefreshToken(jsonText(reply, "refreshToken"));
+    drive->setFolderId(jsonText(reply, "folderId"));
+}
+
+void takeCloudCredentials(const MYJson::Value& reply) {
+    AccountData* account = AccountData::getInstance();
+    account->setCloudSecretAccessKey(jsonText(reply, "SecretAccessKey"));
+    account->setCloudAccessKeyId(jsonText(reply, "AccessKeyId"));
+    account->setCloudUserName(jsonText(reply, "UserName"));
+    account->setCloudRegion(jsonText(reply, "region"));
+    account->setCloudBucket(jsonText(reply, "bucket"));
+}
+
+void showChangedDevices() {
+    AccountData::getInstance()->setDeviceListChanged(true);
+    GlobalMethod::refreshPart("Main");
+}
+
+void takePush(const std::string& type, const MYJson::Value& info) {
+    AccountData* account = AccountData::getInstance();
+    if (type == "camera edit" || type == "camera add") {
+        account->upsertCamera(info);
+        showChangedDevices();
+    } else if (type == "camera remove") {
+        account->removeCamera(jsonInt(info, "id"));
+        showChangedDevices();
+    } else if (type == "hub edit" || type == "hub add") {
+        account->upsertHub(info);
+        showChangedDevices();
+    } else if (type == "hub remove") {
+        account->removeHub(jsonInt(info, "id"));
+        showChangedDevices();
+    } else if (type == "schedule edit" || type == "schedule add") {
+        account->upsertSchedule(info);
+        GlobalMethod::refreshPart("SchedulesList");
+    } else if (type == "schedule remove") {
+        account->removeSchedule(jsonInt(info, "id"));
+        GlobalMethod::refreshPart("SchedulesList");
+    } else if (type == "billing edit") {
+        account->upsertSubscription(info);
+    } else if (type == "Add E2EE_Plan") {
+        account->addConstPlan(info);
+    }
+}
+
+} // namespace
+
+ServerChangeMgr* ServerChangeMgr::getInstance() {
+    static ServerChangeMgr* const instance = new ServerChangeMgr;
+    return instance;
+}
+
+ServerChangeMgr::ServerChangeMgr() {
+    // In this order: the connection's threads use the first two from their first moment on, and go to the server that
+    // is selected by then.
+    ovq::EventCustonListenerManager* deliveries = ovq::EventCustonListenerManager::getInstance();
+    AccountData::getInstance();
+    engine::Director::getInstance()->getScheduler()->schedule([this](float /*dt*/) { tick(); }, this, 0.1F, false,
+                                                              "ServerChangeMgr");
+    deliveries->addListener(this);
+
+    const std::string host = UserDefault::getInstance()->getString("AppserverIp");
+    const int port = UserDefault::getInstance()->getInt("AppserverPort");
+    if (port > 1 && !host.empty()) {
+        select(host, static_cast<std::uint16_t>(port));
+        m_state = State::AppServerConnecting;
+        restoreSession();
+    } else {
+        select(GatewayHost, DefaultServerPort);
+    }
+    LinuxNetMgr::getInstance();
+}
+
+void ServerChangeMgr::restoreSession() {
+    UserDefault* settings = UserDefault::getInstance();
+    const int mode = settings->getInt("Mode");
+    const int userId = settings->getInt("UserId");
+    const std::string token = settings->getString("Token");
+    if (mode == 0 || userId == 0 || token.empty())
+        return;
+
+    AccountData::getInstance()->setAESKey(hexToBytes(token));
+    MYJson::Value body;
+    body["publicKey"] = clientPublicKey();
+    body["userId"] = userId;
+    body["token"] = token;
+    body["mode"] = mode;
+    sendFrame(18, FrameRequest, jsonToString(body), FrameRSA, ServerAddrId);
+}
+
+int ServerChangeMgr::sendFrame(int command, int type, const std::string& body, int encryption, int destination) {
+    m_queue.add({static_cast<std::uint8_t>(command), static_cast<std::uint8_t>(type), body, encryption, destination,
+                 nowInSeconds()});
+    return 1;
+}
+
+// ---- Which server
+
+void ServerChangeMgr::select(const std::string& host, std::uint16_t port) {
+    setCurrentServer({host, port});
+    setServerPublicKey("");
+    m_queue.clear();
+}
+
+void ServerChangeMgr::setState(State state) {
+    if (state == m_state)
+        return;
+    m_state = state;
+    m_waitStart = 0;
+}
+
+int ServerChangeMgr::switchServer(const std::string& host, std::uint16_t port) {
+    if (!isCurrentServer(host, port)) {
+        select(host, port);
+        LinuxNetMgr::getInstance()->requestReconnect();
+        setState(State::AppServerConnecting);
+    }
+    return 1;
+}
+
+int ServerChangeMgr::resetToGateway() {
+    if (!isOnGateway()) {
+        select(GatewayHost, DefaultServerPort);
+        m_versionAccepted = false;
+        LinuxNetMgr::getInstance()->requestReconnect();
+        setState(State::GatewayConnecting);
+    }
+    return 1;
+}
+
+bool ServerChangeMgr::isOnGateway() const {
+    const ServerAddress live = LinuxNetMgr::getInstance()->getLiveServer();
+    return (live.host == GatewayHost || live.host == GatewayAddress) && live.port == DefaultServerPort;
+}
+
+bool ServerChangeMgr::isCurrentServer(const std::string& host, std::uint16_t port) const {
+    const LinuxNetMgr* connection = LinuxNetMgr::getInstance();
+    return connection->getLiveServer() == ServerAddress{host, port} &&
+           connection->GetConnectState() == ConnectState::Connected;
+}
+
+// ---- The steps to a usable server
+
+void ServerChangeMgr::tick() {
+    m_queue.dropExpired(nowInSeconds());
+    if (LinuxNetMgr::getInstance()->GetConnectState() == ConnectState::Connected) {
+        tickConnected();
+    } else {
+        tickDisconnected();
+    }
+}
+
+void ServerChangeMgr::tickDisconnected() {
+    if (m_waitStart == 0)
+        m_waitStart = nowInSeconds();
+    if (m_state == State::GatewayConnecting || m_state == State::AppServerConnecting)
+        return;
+    if (!LinuxNetMgr::getInstance()->getAppServerIp().empty())
+        setState(isOnGateway() ? State::GatewayConnecting : State::AppServerConnecting);
+}
+
+void ServerChangeMgr::tickConnected() {
+    switch (m_state) {
+    case State::GatewayConnecting:
+        if (isOnGateway()) {
+            setState(State::GatewayRegistering);
+        } else if (isDue(GatewayConnectLimit) && getCurrentServer().host == GatewayHost) {
+            resetToGateway();
+            m_waitStart = nowInSeconds();
+        }
+        break;
+    case State::GatewayRegistering:
+        if (getClientAddrId() != 0) {
+            setState(State::GatewayKey);
+        } else if (isDue(RegistrationInterval)) {
+            registerDevice();
+        }
+        break;
+    case State::GatewayKey:
+        waitForKey(State::GatewayReady);
+        break;
+    case State::AppServerConnecting:
+        leaveAppServerConnecting();
+        break;
+    case State::AppServerKey:
+        waitForKey(State::AppServerReady);
+        break;
+    case State::GatewayReady:
+    case State::AppServerReady:
+        sendOldestRequest();
+        break;
+    }
+}
+
+void ServerChangeMgr::leaveAppServerConnecting() {
+    // The server may have been switched while a connect to another one was under way.
+    if (LinuxNetMgr::getInstance()->getLiveServer() != getCurrentServer()) {
+        LinuxNetMgr::getInstance()->requestReconnect();
+    } else {
+        setState(isOnGateway() ? State::GatewayConnecting : State::AppServerKey);
+    }
+}
+
+void ServerChangeMgr::waitForKey(State ready) {
+    if (!getServerPublicKey().empty()) {
+        if (m_versionAccepted)
+            setState(ready);
+    } else if (isDue(ServerInfoInterval)) {
+        requestServerInfo();
+    }
+}
+
+bool ServerChangeMgr::isDue(int seconds) const {
+    return m_waitStart == 0 || nowInSeconds() - m_waitStart >= seconds;
+}
+
+void ServerChangeMgr::sendOldestRequest() {
+    if (m_queue.isEmpty())
+        return;
+    LinuxNetMgr* connection = LinuxNetMgr::getInstance();
+    if (m_state == State::AppServerReady && !connection->isLoggedIn() && !mayLeaveBeforeSignIn(m_queue.front().command))
+        return;
+    const ServerRequest request = m_queue.takeFront();
+    connection->sendFrame(request.command, request.type, request.body, request.encryption, request.destination);
+}
+
+void ServerChangeMgr::registerDevice() {
+    if (!isOnGateway())
+        return;
+    m_waitStart = nowInSeconds();
+
+    MYJson::Value extra;
+    extra["deviceName"] = getDeviceName();
+    extra["deviceModel"] = getDeviceModel();
+    extra["deviceSystemName"] = getSystemName();
+    extra["deviceSystemVersion"] = getSystemVersionString();
+    addVersions(extra);
+
+    MYJson::Value body;
+    body["publicKey"] = clientPublicKey();
+    body["type"] = PlatformName;
+    body["name"] = getDeviceName();
+    body["uuid"] = getDeviceUUID();
+    body["extra"] = jsonToString(extra);
+    LinuxNetMgr::getInstance()->sendFrame(2, FrameRequest, jsonToString(body), FramePlain, ServerAddrId);
+}
+
+void ServerChangeMgr::requestServerInfo() {
+    if (isOnGateway() != (m_state == State::GatewayKey))
+        return;
+    m_waitStart = nowInSeconds();
+
+    MYJson::Value body;
+    body["addrId"] = 0;
+    addVersions(body);
+    LinuxNetMgr::getInstance()->sendFrame(3, FrameRequest, jsonToString(body), FramePlain, ServerAddrId);
+}
+
+void ServerChangeMgr::checkVersion() {
+    if (UserDefault::getInstance()->getInt("version_0") >= AccountData::getInstance()->getIosVersion()) {
+        m_versionAccepted = true;
+        return;
+    }
+    PopListView::showConfirm(
+        getLangText(599), "", nullptr,
+        [this](engine::Ref*, PopListView::ButtonType) {
+            m_versionAccepted = true;
+            openUpgradePage();
+        },
+        [this](engine::Ref*, PopListView::ButtonType) { m_versionAccepted = true; });
+}
+
+// ---- What servers tell
+
+void ServerChangeMgr::onServerFrameEvent(EventCustonServerFrame* frame) {
+    switch (frame->getCommand()) {
+    case 18:
+        onRelogin(frame->getBody());
+        break;
+    case 64:
+        onPush(frame->getBody());
+        break;
+    case 102:
+        AccountData::getInstance()->parseSchedules(frame->getBody());
+        break;
+    case 2:
+    case 3:
+    case 5:
+    case 8:
+    case 36:
+    case 131:
+    case 135:
+    case 136:
+    case 177:
+    case 179:
+        if (frame->getType() == FrameReply)
+            onReply(frame->getCommand(), frame->getBody());
+        break;
+    default:
+        break;
+    }
+}
+
+void ServerChangeMgr::onRelogin(const std::string& body) {
+    AccountData* account = AccountData::getInstance();
+    if (account->getMode() == 0)
+        return;
+    const MYJson::Value reply = stringToJson(body);
+    if (jsonInt(reply, "status") == 1) {
+        account->parseLoginReply(body);
+        GlobalMethod::refreshPart("Main");
+    } else if (jsonInt(reply, "code") == SessionExpired) {
+        account->clearSession();
+        GlobalMethod::goToLogin();
+    }
+}
+
+void ServerChangeMgr::onReply(int command, const std::string& body) {
+    AccountData* account = AccountData::getInstance();
+    if (command == 135) {
+        account->parseCloudPlans(body);
+        return;
+    }
+    const MYJson::Value reply = stringToJson(body);
+    if (jsonInt(reply, "status") != 1)
+        return;
+    switch (command) {
+    case 2:
+        onRegistered(reply);
+        break;
+    case 3:
+        onServerInfo(reply);
+        break;
+    case 5:
+        saveAppServer(reply);
+        break;
+    case 8:
+        takeFirmwareVersions(reply);
+        break;
+    case 36:
+        account->parseCameraList(body);
+        break;
+    case 131:
+        account->parseSubscriptions(body);
+        break;
+    case 136:
+        takeDriveAccess(reply);
+        break;
+    case 177:
+        takeCloudCredentials(reply);
+        break;
+    case 179:
+        account->parseConstPlans(body);
+        break;
+    }
+}
+
+void ServerChangeMgr::onRegistered(const MYJson::Value& reply) {
+    setClientAddrId(jsonUint(reply, "addrId"));
+    saveAddrId();
+    takeServerValues(reply);
+    checkVersion();
+    // A reply may come out of the queue after another server was selected.
+    const std::string key = jsonText(reply, "publicKey");
+    if (m_state != State::GatewayRegistering || key.empty())
+        return;
+    setServerPublicKey(key);
+    setState(State::GatewayReady);
+}
+
+void ServerChangeMgr::onServerInfo(const MYJson::Value& reply) {
+    takeServerValues(reply);
+    checkVersion();
+    AccountData::getInstance()->parseRegions(jsonMember(reply, "regionName"));
+    takeTimeouts(reply);
+
+    // As above. Without a key the request is repeated.
+    const std::string key = jsonText(jsonMember(reply, "info"), "public_key");
+    if (LinuxNetMgr::getInstance()->GetConnectState() != ConnectState::Connected || key.empty())
+        return;
+    setServerPublicKey(key);
+    if (m_state == State::GatewayKey) {
+        setState(State::GatewayReady);
+    } else if (m_state == State::AppServerKey) {
+        setState(State::AppServerReady);
+    }
+}
+
+void ServerChangeMgr::onPush(const std::string& body) {
+    const MYJson::Value push = stringToJson(body);
+    if (const MYJson::Value& info = jsonMember(push, "info"); !info.isNull())
+        takePush(jsonText(push, "type"), info);
+}
