@@ -3,6 +3,7 @@
 #include <json/reader.h>
 #include <json/writer.h>
 
+#include <cmath>
 #include <limits>
 #include <memory>
 #include <sstream>
@@ -55,6 +56,11 @@ MYJson::Value stringToJson(const std::string& text) {
     return root.isObject() || root.isArray() ? MYJson::Value(root.type()) : MYJson::Value();
 }
 
+MYJson::Value stringToObject(const std::string& text) {
+    MYJson::Value root = stringToJson(text);
+    return root.isObject() ? root : MYJson::Value(MYJson::objectValue);
+}
+
 const MYJson::Value& jsonMember(const MYJson::Value& value, const char* name) {
     return value.isObject() ? value[name] : MYJson::Value::nullSingleton();
 }
@@ -88,6 +94,13 @@ long long jsonInt64(const MYJson::Value& value) {
     }
 }
 
+float jsonFloat(const MYJson::Value& value) {
+    if (!value.isNumeric() && !value.isBool())
+        return 0;
+    const double number = value.asDouble();
+    return std::abs(number) <= std::numeric_limits<float>::max() ? static_cast<float>(number) : 0;
+}
+
 std::string jsonText(const MYJson::Value& value) {
     return value.isObject() || value.isArray() ? std::string() : value.asString();
 }
@@ -102,6 +115,10 @@ unsigned jsonUint(const MYJson::Value& value, const char* member) {
 
 long long jsonInt64(const MYJson::Value& value, const char* member) {
     return jsonInt64(jsonMember(value, member));
+}
+
+float jsonFloat(const MYJson::Value& value, const char* member) {
+    return jsonFloat(jsonMember(value, member));
 }
 
 std::string jsonText(const MYJson::Value& value, const char* member) {

@@ -12,6 +12,8 @@ std::string jsonToString(const MYJson::Value& value);
 
 /// A text that doesn't parse gives null, or an empty object or array when it began as one.
 MYJson::Value stringToJson(const std::string& text);
+/// An empty object for any text that doesn't hold an object: the members of the result can be set without fear.
+MYJson::Value stringToObject(const std::string& text);
 /// Whether the text is JSON; if not, `root` holds what was read until then.
 bool parseJson(const std::string& text, MYJson::Value& root);
 
@@ -28,9 +30,12 @@ const MYJson::Value& jsonElement(const MYJson::Value& value, unsigned index);
 int jsonInt(const MYJson::Value& value);
 unsigned jsonUint(const MYJson::Value& value);
 long long jsonInt64(const MYJson::Value& value);
+/// 0 also for a number that a float can't hold.
+float jsonFloat(const MYJson::Value& value);
 std::string jsonText(const MYJson::Value& value);
 
 int jsonInt(const MYJson::Value& value, const char* member);
 unsigned jsonUint(const MYJson::Value& value, const char* member);
 long long jsonInt64(const MYJson::Value& value, const char* member);
+float jsonFloat(const MYJson::Value& value, const char* member);
 std::string jsonText(const MYJson::Value& value, const char* member);

@@ -37,8 +37,11 @@ private:
     /// The stored camera object and its parameters, taken apart to be changed.
     struct Edit;
 
+    /// From the object itself, but for the id.
+    void takeSettings(const Json::Value& camera, int id);
+
     Edit beginEdit() const;
-    /// Stores the changed parameters in record and camera info. Gives the request that tells the server.
+    /// Keeps the changed parameters and gives the request that tells the server.
     std::string store(Edit edit);
 
     std::atomic<bool> m_driveFlag = false;

@@ -1,0 +1,188 @@
+#include "app/net/CameraData.h"
+
+#include "app/foundation/JsonHelpers.h"
+#include "app/foundation/RandomIds.h"
+#include "app/foundation/StringHelpers.h"
+#include "app/net/AccountData.h"
+#include "app/net/FrameFormat.h"
+#include "app/net/LinuxNetMgr.h"
+#include "app/shell/platform/NativeProxy.h"
+
+#include <cstdlib>
+#include <mutex>
+#include <utility>
+
+namespace {
+
+constexpr int CameraEdit = 34;
+constexpr int CameraStateChanged = 39;
+constexpr int ViewersAddrId = -2;
+
+constexpr int DefaultFramerate = 9;
+constexpr int DefaultBitrate = 4;
+
+void sendEdit(const std::string& request) {
+    LinuxNetMgr::getInstance()->sendFrame(CameraEdit, FrameRequest, request, FrameAES, ServerAddrId);
+}
+
+void setDefault(MYJson::Value& parameters, const char* name, const MYJson::Value& value) {
+    if (!parameters.isMember(name))
+        parameters[name] = value;
+}
+
+/// Both detections are on until they are switched off.
+bool isDetecting(const MYJson::Value& parameters, const char* name) {
+    return !parameters.isMember(name) || jsonInt(parameters, name) == 1;
+}
+
+MYJson::Value completeParameters(MYJson::Value parameters) {
+    setDefault(parameters, "video_save_local", 0);
+    setDefault(parameters, "video_framerate", DefaultFramerate);
+    setDefault(parameters, "video_bitrate", DefaultBitrate);
+    setDefault(parameters, "flash_light", isTorchAvailable());
+    setDefault(parameters, "torch_mode", 1);
+    parameters["peerId"] = AccountData::getInstance()->getPeerId();
+    return parameters;
+}
+
+/// The first of the lowest pictures; 0 when no size can be read.
+int lowestSize(const std::vector<std::string>& sizes) {
+    int lowest = 0;
+    long lowestHeight = 1'000'000;
+    for (std::size_t i = 0; i < sizes.size(); ++i) {
+        const std::vector<std::string> parts = splitString(sizes[i], ":");
+        const long height = parts.size() == 2 ? std::strtol(parts[1].c_str(), nullptr, 10) : lowestHeight;
+        if (height < lowestHeight) {
+            lowest = static_cast<int>(i);
+            lowestHeight = height;
+        }
+    }
+    return lowest;
+}
+
+/// `camera` is "back" or "front".
+void setVideoSizes(MYJson::Value& parameters, const std::string& camera, const std::vector<std::string>& sizes) {
+    MYJson::Value& list = parameters[camera + "VideoSizes"] = MYJson::Value(MYJson::arrayValue);
+    for (const std::string& size : sizes) {
+        list.append(size);
+    }
+    if (sizes.empty() || parameters.isMember(camera + "_video_size"))
+        return;
+    const int index = lowestSize(sizes);
+    parameters[camera + "_video_size"] = sizes[static_cast<std::size_t>(index)];
+    parameters[camera + "_video_index"] = index;
+    parameters[camera + "_video_bitrate"] = DefaultBitrate;
+    parameters[camera + "_video_framerate"] = DefaultFramerate;
+}
+
+} // namespace
+
+struct CameraData::Edit {
+    MYJson::Value camera;
+    MYJson::Value parameters;
+};
+
+void CameraData::parseCameraInfo(const std::string& text) {
+    MYJson::Value camera = jsonMember(stringToJson(text), "cameraInfo");
+    if (!camera.isObject())
+        return;
+    CameraRecord own;
+    {
+        const std::lock_guard lock(m_lock);
+        takeSettings(camera, jsonInt(camera, "id"));
+        if (m_record.password.empty()) {
+            m_record.username = "brindlecam";
+            m_record.password = makeRandomKey();
+        }
+        own = m_record;
+    }
+    // The record keeps what was received; the server gets what holds from now on.
+    camera["username"] = own.username;
+    camera["password"] = own.password;
+    camera["ip_address"] = LinuxNetMgr::getInstance()->getLocalAddress();
+    camera["rtsp_port"] = 22345;
+    camera["parameters"] = jsonToString(completeParameters(stringToObject(own.parameters)));
+    std::string info = jsonToString(camera);
+    camera["cameraId"] = own.id;
+    {
+        const std::lock_guard lock(m_lock);
+        m_cameraInfo = std::move(info);
+    }
+    sendEdit(jsonToString(camera));
+}
+
+void CameraData::updateFromJson(const std::string& text) {
+    const MYJson::Value camera = stringToObject(text);
+    const std::lock_guard lock(m_lock);
+    m_cameraInfo = text;
+    takeSettings(camera, jsonInt(camera, camera.isMember("id") ? "id" : "cameraId"));
+}
+
+void CameraData::takeSettings(const MYJson::Value& camera, int id) {
+    m_record.id = id;
+    m_record.name = jsonText(camera, "name");
+    m_record.username = jsonText(camera, "username");
+    m_record.password = jsonText(camera, "password");
+    m_record.parameters = jsonText(camera, "parameters");
+    m_record.addrId = jsonInt(camera, "addr_id");
+    m_record.ipAddress = jsonText(camera, "ip_address");
+    m_record.rtspPort = jsonInt(camera, "rtsp_port");
+    m_record.httpPort = jsonInt(camera, "http_port");
+
+    const MYJson::Value parameters = stringToObject(m_record.parameters);
+    m_record.isLive = jsonInt(parameters, "is_live") == 1;
+    m_record.motionDetect = isDetecting(parameters, "motion_detect");
+    m_record.soundDetect = isDetecting(parameters, "sound_detect");
+}
+
+CameraData::Edit CameraData::beginEdit() const {
+    const std::lock_guard lock(m_lock);
+    MYJson::Value camera = stringToObject(m_cameraInfo);
+    MYJson::Value parameters = stringToObject(jsonText(camera, "parameters"));
+    return {std::move(camera), std::move(parameters)};
+}
+
+std::string CameraData::store(Edit edit) {
+    const std::string parameters = jsonToString(edit.parameters);
+    edit.camera["parameters"] = parameters;
+    const std::lock_guard lock(m_lock);
+    edit.camera["cameraId"] = m_record.id;
+    m_record.parameters = parameters;
+    m_cameraInfo = jsonToString(edit.camera);
+    return m_cameraInfo;
+}
+
+void CameraData::setLive(bool live) {
+    Edit edit = beginEdit();
+    edit.parameters["is_live"] = live ? 1 : 0;
+    const std::string request = store(std::move(edit));
+    {
+        const std::lock_guard lock(m_lock);
+        m_record.isLive = live;
+    }
+    sendEdit(request);
+    LinuxNetMgr::getInstance()->sendFrame(CameraStateChanged, FrameRequest, request, FrameAES, ViewersAddrId);
+}
+
+void CameraData::setUseBackCamera(bool back) {
+    Edit edit = beginEdit();
+    edit.parameters["use_back_camera"] = back ? 1 : 0;
+    sendEdit(store(std::move(edit)));
+}
+
+void CameraData::setVideoSizeLists(const std::vector<std::string>& backSizes,
+                                   const std::vector<std::string>& frontSizes) {
+    Edit edit = beginEdit();
+    setVideoSizes(edit.parameters, "back", backSizes);
+    setVideoSizes(edit.parameters, "front", frontSizes);
+    sendEdit(store(std::move(edit)));
+}
+
+CameraRecord CameraData::getRecord() const {
+    const std::lock_guard lock(m_lock);
+    return m_record;
+}
+
+int CameraData::getAlarmMode() const {
+    return jsonInt(stringToJson(getRecord().parameters), "alarm_mode");
+}

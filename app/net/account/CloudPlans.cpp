@@ -1,0 +1,48 @@
+#include "app/net/account/CloudPlans.h"
+
+#include "app/foundation/JsonHelpers.h"
+#include "app/net/account/RecordList.h"
+#include "app/net/account/ServerRequests.h"
+
+#include <algorithm>
+#include <chrono>
+
+namespace {
+
+/// An account without plans would otherwise be asked about at each look.
+constexpr std::chrono::seconds RequestPause(5);
+
+CloudPlan readCloudPlan(const MYJson::Value& plan) {
+    CloudPlan record;
+    record.planName = jsonText(plan, "plan_name");
+    record.planId = jsonText(plan, "plan_id");
+    record.billingCircle = jsonText(plan, "billing_circle");
+    record.planPeriod = jsonInt(plan, "plan_period");
+    record.price = jsonFloat(plan, "price");
+    record.amount = jsonFloat(plan, "amount");
+    record.currency = jsonText(plan, "currency");
+    return record;
+}
+
+} // namespace
+
+void CloudPlans::take(const MYJson::Value& plans) {
+    if (plans.isArray())
+        m_plans = readRecords(plans, readCloudPlan);
+}
+
+CloudPlan CloudPlans::find(const std::string& planId) {
+    // The clock may have been set back.
+    const auto sinceRequest = engine::Clock::getInstance().now() - m_requestTime;
+    if (m_plans.empty() && (sinceRequest >= RequestPause || sinceRequest.count() < 0))
+        request();
+
+    const auto plan =
+        std::find_if(m_plans.begin(), m_plans.end(), [&](const CloudPlan& each) { return each.planId == planId; });
+    return plan == m_plans.end() ? CloudPlan() : *plan;
+}
+
+void CloudPlans::request() {
+    m_requestTime = engine::Clock::getInstance().now();
+    requestFromServer(135);
+}

@@ -1,0 +1,8 @@
+#include "app/net/account/ServerRequests.h"
+
+#include "app/net/FrameFormat.h"
+#include "app/net/LinuxNetMgr.h"
+
+void requestFromServer(int command) {
+    LinuxNetMgr::getInstance()->sendFrame(command, FrameRequest, "{}", FrameAES, ServerAddrId);
+}

@@ -1,0 +1,94 @@
+#include "app/net/account/SignInReply.h"
+
+#include "app/events/SecurityData.h"
+#include "app/foundation/JsonHelpers.h"
+#include "app/foundation/Md5Hasher.h"
+#include "app/foundation/StringHelpers.h"
+#include "app/net/AccountData.h"
+#include "app/shell/GlobalConfiguration.h"
+#include "app/shell/platform/NativeProxy.h"
+#include "engine/platform/UserDefault.h"
+
+using engine::UserDefault;
+
+namespace {
+
+/// For the next start, which signs in with them.
+void saveSession(const MYJson::Value& reply) {
+    UserDefault* settings = UserDefault::getInstance();
+    settings->setInt("Mode", jsonInt(reply, "mode"));
+    settings->setString("Token", jsonText(reply, "token"));
+    settings->setInt("UserId", jsonInt(reply, "userId"));
+    settings->flush();
+}
+
+void takeRecordingStorage(const std::string& type, AccountData& account) {
+    if (type == "s3_remote") {
+        account.setRecordingStorage(1);
+    } else if (type == "s3_local") {
+        account.setRecordingStorage(2);
+    } else if (type == "b2") {
+        account.setRecordingStorage(3);
+    }
+}
+
+void takeAccountInfo(const MYJson::Value& info, AccountData& account) {
+    if (!info.isObject())
+        return;
+    account.setAccountId(jsonInt(info, "id"));
+    account.setAccountName(jsonText(info, "name"));
+    account.setAddressLine1(jsonText(info, "address_line1"));
+    account.setAddressLine2(jsonText(info, "address_line2"));
+    account.setState(jsonText(info, "state"));
+    account.setCountry(jsonText(info, "country"));
+    account.setPostCode(jsonText(info, "post_code"));
+    account.setDateCreated(jsonText(info, "date_created"));
+    account.setDateUpdated(jsonText(info, "date_updated"));
+    account.setServerKey(hexToBytes(jsonText(info, "server_key")));
+    account.setFtpPassword(jsonText(info, "ftp_password"));
+    account.setRegion(jsonText(info, "region"));
+    takeRecordingStorage(jsonText(info, "recording_type"), account);
+}
+
+void takeUserInfo(const MYJson::Value& info, AccountData& account) {
+    if (!info.isObject())
+        return;
+    account.setAuthKey(jsonText(info, "auth_key"));
+    account.setToken(UserDefault::getInstance()->getString("Token"));
+    account.setUserInfo(readUserRecord(info));
+}
+
+void takeSecurityStatus(const MYJson::Value& panel, AccountData& account) {
+    const MYJson::Value status = stringToJson(jsonText(panel, "status"));
+    if (status.isObject())
+        account.getSecurityData()->setStatus(jsonInt(status, "arm_level"), jsonInt(status, "arm_status"));
+}
+
+void takeModeInfo(const MYJson::Value& info, AccountData& account) {
+    if (jsonMember(info, "cameraInfo").isObject())
+        account.setOwnCameraInfo(jsonToString(info));
+    if (jsonMember(info, "hubInfo").isObject())
+        account.setOwnHubInfo(jsonToString(info));
+    account.parseCameras(jsonMember(info, "cameraList"));
+    account.parseHubs(jsonMember(info, "hubList"));
+}
+
+} // namespace
+
+void takeSignInReply(const MYJson::Value& reply, AccountData& account) {
+    account.setSocketId(jsonText(reply, "socketId"));
+    saveSession(reply);
+    FtpServerHost = jsonText(reply, "ftp_server");
+    FtpServerPort = jsonInt(reply, "ftp_port");
+    account.setLoginUserId(jsonInt(reply, "userId"));
+    account.setUserId(jsonInt(reply, "userId"));
+
+    takeAccountInfo(jsonMember(reply, "accountInfo"), account);
+    takeUserInfo(jsonMember(reply, "userInfo"), account);
+    account.takeCloudPlans(jsonMember(reply, "planList"));
+    takeSecurityStatus(jsonMember(reply, "panel"), account);
+
+    AccountIdText = int32ToString(account.getAccountId());
+    takeModeInfo(jsonMember(reply, "modeInfo"), account);
+    initHelpCenter(AccountIdText + '_' + md5Hex(AccountIdText + HelpCenterSalt));
+}

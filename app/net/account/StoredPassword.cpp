@@ -1,0 +1,82 @@
+#include "app/net/account/StoredPassword.h"
+
+#include "app/foundation/Crypto.h"
+#include "app/foundation/FileSystem.h"
+#include "app/shell/GlobalConfiguration.h"
+#include "engine/core/Base64.h"
+
+#include <algorithm>
+#include <cstdlib>
+#include <memory>
+
+namespace {
+
+constexpr std::size_t BlockSize = 128;
+
+/// A block can't be encrypted when its first byte is too high, as those of most letters but the Latin ones are. So
+/// where need be, each block begins with this byte, which nobody can type.
+constexpr char BlockMark = '\x01';
+
+std::string markBlocks(const std::string& password) {
+    std::string marked;
+    for (std::size_t i = 0; i < password.size(); i += BlockSize - 1) {
+        marked += BlockMark + password.substr(i, BlockSize - 1);
+    }
+    return marked;
+}
+
+std::string unmarkBlocks(const std::string& marked) {
+    std::string password;
+    for (std::size_t i = 0; i < marked.size(); i += BlockSize) {
+        password += marked.substr(i + 1, BlockSize - 1);
+    }
+    return password;
+}
+
+struct Free {
+    void operator()(void* buffer) const { std::free(buffer); }
+};
+
+std::string toBase64(const std::string& bytes) {
+    char* text = nullptr;
+    const int length = engine::base64Encode(reinterpret_cast<const unsigned char*>(bytes.data()),
+                                            static_cast<unsigned>(bytes.size()), &text);
+    const std::unique_ptr<char, Free> owner(text);
+    return {text, static_cast<std::size_t>(length)};
+}
+
+/// Empty unless the text is Base64 of whole blocks.
+std::string blocksFromBase64(const std::string& text) {
+    unsigned char* bytes = nullptr;
+    const int length = engine::base64Decode(reinterpret_cast<const unsigned char*>(text.data()),
+                                            static_cast<unsigned>(text.size()), &bytes);
+    const std::unique_ptr<unsigned char, Free> owner(bytes);
+    if (length <= 0 || length % BlockSize != 0)
+        return {};
+    std::string blocks(reinterpret_cast<const char*>(bytes), static_cast<std::size_t>(length));
+    // The decoder skips what isn't Base64.
+    return toBase64(blocks) == text ? blocks : std::string();
+}
+
+} // namespace
+
+std::string sealPassword(const std::string& password) {
+    const std::string key = readBundleFile(WritablePath + "Key/publiceKey.pem");
+    std::string blocks = EncodeRSA(key, password, BlockSize);
+    if (blocks.empty())
+        blocks = EncodeRSA(key, markBlocks(password), BlockSize);
+    return blocks.empty() ? std::string() : toBase64(blocks);
+}
+
+std::string openPassword(const std::string& stored) {
+    const std::string blocks = blocksFromBase64(stored);
+    if (blocks.empty())
+        return stored;
+    std::string password = DecodeRSA(readBundleFile(WritablePath + "Key/privateKey.pem"), blocks, BlockSize);
+    if (password.empty())
+        return stored;
+    if (password.front() == BlockMark)
+        password = unmarkBlocks(password);
+    // Zeros fill up the last block.
+    return password.substr(0, password.find('\0'));
+}

@@ -1,0 +1,39 @@
+#include "app/net/account/Subscription.h"
+
+#include "app/foundation/JsonHelpers.h"
+#include "app/foundation/StringHelpers.h"
+#include "app/net/account/CloudPlans.h"
+
+namespace {
+
+std::string storageLabel(int hours) {
+    return hours < 24 ? "4h/" : int32ToString(hours / 24) + "d/";
+}
+
+} // namespace
+
+Subscription readSubscription(const MYJson::Value& subscription, const CloudPlan& plan) {
+    Subscription record;
+    record.id = jsonInt(subscription, "id");
+    record.accountId = jsonInt(subscription, "account_id");
+    record.cameraId = jsonInt(subscription, "camera_id");
+    record.plan = jsonText(subscription, "plan");
+    record.billingStarted = jsonText(subscription, "billing_started");
+    record.billingExpired = jsonText(subscription, "billing_expired");
+    record.type = jsonText(subscription, "type");
+    record.subType = jsonText(subscription, "sub_type");
+    record.groupId = jsonText(subscription, "group_id");
+    record.productId = jsonText(subscription, record.groupId.empty() ? "subscription_id" : "product_id");
+    record.active = jsonInt(subscription, "active");
+    record.continuous = record.plan.find("_const") != std::string::npos;
+    if (plan.planId.empty())
+        return record;
+
+    record.planName = plan.planName;
+    record.storageLabel = storageLabel(plan.planPeriod);
+    record.planPeriod = plan.planPeriod;
+    record.billingCircle = plan.billingCircle;
+    record.priceLabel = plan.currency + floatToString(2, plan.price) + "/Camera/Month";
+    record.amountLabel = plan.currency + floatToString(2, plan.amount);
+    return record;
+}
