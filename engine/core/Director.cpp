@@ -13,7 +13,16 @@
 #include "engine/core/Vec4.h"
 #include "engine/core/actions/ActionManager.h"
 #include "engine/platform/FileUtils.h"
+#include "engine/platform/GLView.h"
+#include "engine/platform/Image.h"
 #include "engine/platform/UserDefault.h"
+#include "engine/renderer/FrameBuffer.h"
+#include "engine/renderer/GLProgramCache.h"
+#include "engine/renderer/GLProgramStateCache.h"
+#include "engine/renderer/GLStateCache.h"
+#include "engine/renderer/Renderer.h"
+#include "engine/renderer/Texture2D.h"
+#include "engine/renderer/TextureCache.h"
 
 #include <algorithm>
 #include <utility>
@@ -71,7 +80,9 @@ bool Director::init() {
     m_eventAfterUpdate = makeEvent(EVENT_AFTER_UPDATE, this);
     m_eventProjectionChanged = makeEvent(EVENT_PROJECTION_CHANGED, this);
 
+    m_textureCache = makeRef<TextureCache>();
     resetMatrixStack();
+    m_renderer = std::make_unique<Renderer>();
     return true;
 }
 
@@ -80,6 +91,18 @@ void Director::setDefaultValues() {
 
     const double framesPerSecond = configuration.getValue("engine.fps", Value(60)).asDouble();
     m_animationInterval = m_oldAnimationInterval = static_cast<float>(1.0 / framesPerSecond);
+
+    const std::string pixelFormat =
+        configuration.getValue("engine.texture.pixel_format_for_png", Value("rgba8888")).asString();
+    if (pixelFormat == "rgba8888") {
+        Texture2D::setDefaultAlphaPixelFormat(PixelFormat::RGBA8888);
+    } else if (pixelFormat == "rgba4444") {
+        Texture2D::setDefaultAlphaPixelFormat(PixelFormat::RGBA4444);
+    } else if (pixelFormat == "rgba5551") {
+        Texture2D::setDefaultAlphaPixelFormat(PixelFormat::RGB5A1);
+    }
+    Image::setPvrAlphaPremultiplied(
+        configuration.getValue("engine.texture.pvrv2_has_alpha_premultiplied", Value(false)).asBool());
 
     const std::string projection = configuration.getValue("engine.gl.projection", Value("3d")).asString();
     if (projection == "3d") {
@@ -151,12 +174,46 @@ void Director::end() {
     m_purgeRequested = true;
 }
 
+void Director::setOpenGLView(GLView* view) {
+    if (m_openGLView == view) {
+        return;
+    }
+    Configuration::getInstance()->gatherGPUInfo();
+    m_openGLView = view;
+    m_winSizeInPoints = view->getDesignResolutionSize();
+    setGLDefaultValues();
+    m_renderer->initGLView();
+    m_eventDispatcher->setEnabled(true);
+    m_defaultFrameBuffer = FrameBuffer::getOrCreateDefault(view);
+}
+
+void Director::setGLDefaultValues() {
+    if (m_openGLView) {
+        GLStateCache::blendFunc(BlendFunc::ALPHA_PREMULTIPLIED.src, BlendFunc::ALPHA_PREMULTIPLIED.dst);
+        setDepthTest(false);
+    }
+    setProjection(m_projection);
+}
+
+void Director::setDepthTest(bool enabled) {
+    m_renderer->setDepthTest(enabled);
+}
+
 void Director::drawScene() {
     calculateDeltaTime();
+    if (m_openGLView) {
+        m_openGLView->pollPlatformEvents();
+        GLStateCache::forgetTextures(); // the view's host may have bound its own
+    }
 
     if (!m_paused) {
         m_scheduler->update(m_deltaTime);
         m_eventDispatcher->dispatchEvent(m_eventAfterUpdate);
+    }
+    const bool hidden = m_openGLView && !m_openGLView->isShown();
+    if (m_openGLView && !hidden) {
+        m_renderer->clear();
+        FrameBuffer::clearAllFrameBuffers();
     }
     if (m_nextScene) {
         setNextScene();
@@ -164,13 +221,20 @@ void Director::drawScene() {
 
     pushMatrix(MatrixStackType::MODEL_VIEW);
     if (m_runningScene) {
-        m_runningScene->render(m_renderer);
+        if (!hidden) {
+            m_renderer->clearDrawStats();
+            m_runningScene->render(m_renderer.get());
+        }
         m_eventDispatcher->dispatchEvent(m_eventAfterVisit);
     }
+    m_renderer->render(); // what was queued on top of the scene
     m_eventDispatcher->dispatchEvent(m_eventAfterDraw);
     popMatrix(MatrixStackType::MODEL_VIEW);
 
     ++m_totalFrames;
+    if (m_openGLView && !hidden) {
+        m_openGLView->swapBuffers();
+    }
 }
 
 void Director::calculateDeltaTime() {
@@ -185,10 +249,14 @@ void Director::calculateDeltaTime() {
 }
 
 void Director::purgeDirector() {
+    const RefPtr<GLView> view = m_openGLView; // its context outlives all that was made in it
     reset();
     // What the pool still holds may need the director's services to die.
     PoolManager::getInstance()->getCurrentPool()->clear();
     release();
+    if (view) {
+        view->end();
+    }
 }
 
 void Director::reset() {
@@ -203,9 +271,14 @@ void Director::reset() {
     m_eventDispatcher->removeAllListeners();
     stopAnimation();
 
+    m_textureCache->waitForQuit(); // its thread reads files
+    m_textureCache = nullptr;
+    GLProgramCache::destroyInstance();
+    GLProgramStateCache::destroyInstance();
     FileUtils::destroyInstance();
     AsyncTaskPool::destroyInstance();
     UserDefault::destroyInstance();
+    GLStateCache::invalidateStateCache();
 }
 
 Size Director::getWinSizeInPixels() const {
@@ -214,7 +287,15 @@ Size Director::getWinSizeInPixels() const {
 
 void Director::setWinSize(const Size& sizeInPoints) {
     m_winSizeInPoints = sizeInPoints;
-    setProjection(m_projection);
+    setGLDefaultValues();
+}
+
+Size Director::getVisibleSize() const {
+    return m_openGLView ? m_openGLView->getVisibleSize() : Size();
+}
+
+Vec2 Director::getVisibleOrigin() const {
+    return m_openGLView ? m_openGLView->getVisibleOrigin() : Vec2();
 }
 
 float Director::getZEye() const {
@@ -223,6 +304,9 @@ float Director::getZEye() const {
 
 void Director::setProjection(Projection projection) {
     const auto [width, height] = m_winSizeInPoints;
+    if (m_openGLView) {
+        m_openGLView->setViewportInPoints(0, 0, width, height);
+    }
     Mat4 matrix;
     switch (projection) {
     case Projection::PERSPECTIVE_3D: {

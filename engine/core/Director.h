@@ -18,9 +18,12 @@ class ActionManager;
 class Console;
 class EventCustom;
 class EventDispatcher;
+class FrameBuffer;
+class GLView;
 class Renderer;
 class Scene;
 class Scheduler;
+class TextureCache;
 
 enum class MatrixStackType { MODEL_VIEW = 0, PROJECTION = 1, TEXTURE = 2 };
 
@@ -77,12 +80,24 @@ public:
     float getDeltaTime() const { return m_deltaTime; }
     std::uint32_t getTotalFrames() const { return m_totalFrames; }
 
+    // GL view
+
+    /// Shows the engine on this view, whose context and frame buffer must be current.
+    void setOpenGLView(GLView* view);
+    GLView* getOpenGLView() const { return m_openGLView.get(); }
+    /// Sets blending, depth test, projection and viewport to what the engine starts from.
+    void setGLDefaultValues();
+    void setDepthTest(bool enabled);
+    /// The part of the design area that the view shows; zero without a view.
+    Size getVisibleSize() const;
+    Vec2 getVisibleOrigin() const;
+
     // Sizes and coordinates
 
     /// The design size, in points.
     const Size& getWinSize() const { return m_winSizeInPoints; }
     Size getWinSizeInPixels() const;
-    /// Takes a new design size and sets the projection up for it.
+    /// Takes a new design size and sets the GL's default values for it.
     void setWinSize(const Size& sizeInPoints);
     /// Pixels in a point.
     float getContentScaleFactor() const { return m_contentScaleFactor; }
@@ -112,14 +127,14 @@ public:
     ActionManager* getActionManager() const { return m_actionManager.get(); }
     EventDispatcher* getEventDispatcher() const { return m_eventDispatcher.get(); }
     Console* getConsole() const { return m_console.get(); }
-    /// Null until a GL view is attached.
-    Renderer* getRenderer() const { return m_renderer; }
+    Renderer* getRenderer() const { return m_renderer.get(); }
+    TextureCache* getTextureCache() const { return m_textureCache.get(); }
 
 protected:
     Director();
 
     virtual bool init();
-    /// Ends the engine and destroys the director.
+    /// Ends the engine, destroys the director and ends its GL view.
     void purgeDirector();
 
     float m_animationInterval = 0; // seconds
@@ -142,7 +157,10 @@ private:
     RefPtr<ActionManager> m_actionManager;
     RefPtr<EventDispatcher> m_eventDispatcher;
     std::unique_ptr<Console> m_console;
-    Renderer* m_renderer = nullptr;
+    RefPtr<TextureCache> m_textureCache;
+    std::unique_ptr<Renderer> m_renderer;
+    RefPtr<GLView> m_openGLView;
+    RefPtr<FrameBuffer> m_defaultFrameBuffer;
 
     RefPtr<EventCustom> m_eventProjectionChanged;
     RefPtr<EventCustom> m_eventAfterUpdate;

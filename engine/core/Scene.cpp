@@ -4,6 +4,8 @@
 #include "engine/core/EventDispatcher.h"
 #include "engine/core/EventListenerCustom.h"
 #include "engine/renderer/Camera.h"
+#include "engine/renderer/FrameBuffer.h"
+#include "engine/renderer/Renderer.h"
 
 #include <algorithm>
 
@@ -55,6 +57,7 @@ const std::vector<Camera*>& Scene::getCameras() {
 }
 
 void Scene::render(Renderer* renderer) {
+    const bool hasGLView = m_director->getOpenGLView() != nullptr;
     const Mat4 transform = getNodeToParentTransform();
     for (Camera* camera : getCameras()) {
         if (!camera->isVisible()) {
@@ -63,10 +66,16 @@ void Scene::render(Renderer* renderer) {
         Camera::visitingCamera = camera;
         m_director->pushMatrix(MatrixStackType::PROJECTION);
         m_director->loadMatrix(MatrixStackType::PROJECTION, camera->getViewProjectionMatrix());
+        if (hasGLView) {
+            camera->apply();
+            camera->clearBackground();
+        }
         visit(renderer, transform, 0);
+        renderer->render();
         m_director->popMatrix(MatrixStackType::PROJECTION);
     }
     Camera::visitingCamera = nullptr;
+    FrameBuffer::applyDefault();
 }
 
 } // namespace engine

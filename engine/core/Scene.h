@@ -29,7 +29,7 @@ public:
     /// Stays usable after it was taken out of the scene's children.
     Camera* getDefaultCamera() const { return m_defaultCamera.get(); }
 
-    /// `renderer` is null while no GL view is attached: then the visit only brings the transforms up to date.
+    /// Without a GL view this only brings the transforms up to date.
     void render(Renderer* renderer);
 
 private:

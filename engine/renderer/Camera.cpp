@@ -2,6 +2,8 @@
 
 #include "engine/core/Director.h"
 #include "engine/core/Scene.h"
+#include "engine/renderer/CameraBackgroundBrush.h"
+#include "engine/renderer/FrameBuffer.h"
 
 #include <algorithm>
 
@@ -10,6 +12,11 @@ namespace engine {
 namespace {
 
 constexpr int SCREEN_RENDER_ORDER = 0x7F00; // behind the frame buffers with a smaller id
+
+void setGLViewport(float left, float bottom, float width, float height) {
+    glViewport(static_cast<GLint>(left), static_cast<GLint>(bottom), static_cast<GLsizei>(width),
+               static_cast<GLsizei>(height));
+}
 
 } // namespace
 
@@ -20,7 +27,7 @@ Camera* Camera::create() {
     return camera.autorelease();
 }
 
-Camera::Camera() = default;
+Camera::Camera() : m_clearBrush(CameraBackgroundBrush::createDepthBrush(1)) {}
 
 Camera::~Camera() {
     setScene(nullptr);
@@ -94,9 +101,14 @@ const Mat4& Camera::getViewProjectionMatrix() const {
 }
 
 Vec2 Camera::projectGL(const Vec3& worldPoint) const {
+    getViewProjectionMatrix(); // brings it up to date
+    return projectGLWhileDrawing(worldPoint);
+}
+
+Vec2 Camera::projectGLWhileDrawing(const Vec3& worldPoint) const {
     const Size& window = m_director->getWinSize();
     Vec4 clip(worldPoint.x, worldPoint.y, worldPoint.z, 1);
-    getViewProjectionMatrix().transformVector(&clip);
+    m_viewProjection.transformVector(&clip);
     return {(clip.x / clip.w + 1) * 0.5f * window.width, (clip.y / clip.w + 1) * 0.5f * window.height};
 }
 
@@ -126,13 +138,45 @@ void Camera::setDepth(std::int8_t depth) {
         return;
     }
     m_depth = depth;
+    markOrderDirty();
+}
+
+void Camera::markOrderDirty() {
     if (m_scene) {
         m_scene->m_cameraOrderDirty = true;
     }
 }
 
+void Camera::setFrameBufferObject(FrameBuffer* frameBuffer) {
+    m_frameBuffer = frameBuffer;
+    markOrderDirty();
+}
+
+void Camera::setBackgroundBrush(CameraBackgroundBrush* brush) {
+    m_clearBrush = brush;
+}
+
+void Camera::apply() const {
+    if (m_frameBuffer) {
+        m_frameBuffer->applyFBO();
+        const auto width = static_cast<float>(m_frameBuffer->getWidth());
+        const auto height = static_cast<float>(m_frameBuffer->getHeight());
+        setGLViewport(m_viewport.left * width, m_viewport.bottom * height, m_viewport.width * width,
+                      m_viewport.height * height);
+    } else {
+        FrameBuffer::applyDefault();
+        setGLViewport(defaultViewport.left, defaultViewport.bottom, defaultViewport.width, defaultViewport.height);
+    }
+}
+
+void Camera::clearBackground() {
+    if (m_clearBrush) {
+        m_clearBrush->drawBackground(this);
+    }
+}
+
 int Camera::getRenderOrder() const {
-    return SCREEN_RENDER_ORDER + m_depth;
+    return (m_frameBuffer ? m_frameBuffer->getFID() * 256 : SCREEN_RENDER_ORDER) + m_depth;
 }
 
 void Camera::setScene(Scene* scene) {
@@ -146,7 +190,7 @@ void Camera::setScene(Scene* scene) {
     m_scene = scene;
     if (m_scene) {
         m_scene->m_cameras.push_back(this);
-        m_scene->m_cameraOrderDirty = true;
+        markOrderDirty();
     }
 }
 

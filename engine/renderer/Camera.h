@@ -6,6 +6,9 @@
 
 namespace engine {
 
+class CameraBackgroundBrush;
+class FrameBuffer;
+
 /// Pixels of the window, or fractions of a frame buffer.
 struct Viewport {
     float left = 0;
@@ -41,6 +44,8 @@ public:
 
     /// A world point in window coordinates, with the origin at the bottom left.
     Vec2 projectGL(const Vec3& worldPoint) const;
+    /// The same for the camera that is drawing. Spares the look at its place, for thousands of nodes ask.
+    Vec2 projectGLWhileDrawing(const Vec3& worldPoint) const;
     /// The world point behind a window point; its z is the depth, from 0 (near) to 1 (far).
     Vec3 unproject(const Vec3& windowPoint) const;
     void unproject(const Size& viewportSize, const Vec3& windowPoint, Vec3* worldPoint) const;
@@ -53,6 +58,17 @@ public:
     /// Orders the cameras that draw to the same target.
     void setDepth(std::int8_t depth);
     int getRenderOrder() const;
+
+    /// Null, as at first, is the default frame buffer.
+    void setFrameBufferObject(FrameBuffer* frameBuffer);
+    /// The part of a frame buffer of its own that the camera fills.
+    void setViewport(const Viewport& viewport) { m_viewport = viewport; }
+    /// Clears the depth at first.
+    void setBackgroundBrush(CameraBackgroundBrush* brush);
+
+    /// Binds the camera's frame buffer and sets the viewport.
+    void apply() const;
+    void clearBackground();
 
     /// Moves the camera into that scene's list; null takes it out.
     void setScene(Scene* scene);
@@ -70,6 +86,8 @@ public:
 private:
     friend class Scene; // forgets itself when it goes first
 
+    void markOrderDirty();
+
     Scene* m_scene = nullptr;
     Mat4 m_projection;
     mutable Mat4 m_view;
@@ -79,6 +97,10 @@ private:
     bool m_viewProjectionUpdated = false;
     std::uint16_t m_cameraFlag = DEFAULT_FLAG;
     std::int8_t m_depth = -1;
+
+    RefPtr<CameraBackgroundBrush> m_clearBrush;
+    RefPtr<FrameBuffer> m_frameBuffer;
+    Viewport m_viewport;
 };
 
 } // namespace engine

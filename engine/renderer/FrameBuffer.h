@@ -5,10 +5,12 @@
 #include <GLES2/gl2.h>
 
 #include <cstdint>
+#include <memory>
 
 namespace engine {
 
 class GLView;
+class SurfaceRenderer;
 
 /// Something to draw into: the GL view's frame buffer, which is the default one, or a texture.
 ///
@@ -33,23 +35,16 @@ public:
     void clearFBO() const;
 
     std::uint8_t getFID() const { return m_fid; }
-    int getWidth() const { return m_width; }
-    int getHeight() const { return m_height; }
-    GLuint getTexture() const { return m_texture; }
+    int getWidth() const;
+    int getHeight() const;
+    GLuint getTexture() const;
 
 private:
-    FrameBuffer();
+    FrameBuffer(GLuint fbo, std::uint8_t id, std::unique_ptr<SurfaceRenderer> surface);
 
-    bool createAttachments();
-    bool isDefault() const;
-
-    GLuint m_fbo = 0;
-    // Not for the default one, whose view owns them.
-    GLuint m_texture = 0;
-    GLuint m_depthStencilBuffer = 0;
-    int m_width = 0;
-    int m_height = 0;
-    std::uint8_t m_fid = 0;
+    const GLuint m_fbo;
+    const std::uint8_t m_fid;
+    const std::unique_ptr<SurfaceRenderer> m_surface; // null for the default one: its view owns what it needs
 };
 
 } // namespace engine

@@ -85,7 +85,6 @@ private:
     void processRenderCommand(const RenderCommand& command);
     void processQuads(const QuadCommand& command);
     void processTriangles(const TrianglesCommand& command);
-    void use2DState() const;
 
     /// Draws what waits in either batch.
     void flush();

@@ -6,6 +6,7 @@
 #include "engine/renderer/VertexArray.h"
 
 #include <cstddef>
+#include <cstdlib>
 #include <memory>
 #include <string>
 
@@ -21,7 +22,7 @@ public:
 
     /// `capacity` counts quads. False, with an empty atlas, when there is no memory for them.
     bool initWithTexture(Texture2D* texture, std::ptrdiff_t capacity);
-    /// Drops the quads that no longer fit. False, with an empty atlas, when there is no memory.
+    /// Drops the quads that no longer fit. False, without any quads, when there is no memory.
     bool resizeCapacity(std::ptrdiff_t capacity);
 
     std::ptrdiff_t getTotalQuads() const { return m_totalQuads; }
@@ -50,16 +51,20 @@ public:
     virtual std::string getDescription() const;
 
 private:
+    struct Free {
+        void operator()(void* memory) const { std::free(memory); }
+    };
+
     void upload();
 
     RefPtr<Texture2D> m_texture;
-    std::unique_ptr<V3F_C4B_T2F_Quad[]> m_quads;
+    std::unique_ptr<V3F_C4B_T2F_Quad[], Free> m_quads; // from calloc, whose failure can be answered
     std::ptrdiff_t m_capacity = 0;
     std::ptrdiff_t m_totalQuads = 0;
 
-    VertexArray m_vertexArray;         // made at the first drawing: batched quads have no need of it
-    std::ptrdiff_t m_indexedQuads = 0; // that it has indices for
-    bool m_dirty = true;               // the quads changed since they were uploaded
+    VertexArray m_vertexArray;      // made at the first drawing: batched quads have no need of it
+    std::size_t m_indexedQuads = 0; // that it has indices for
+    bool m_dirty = true;            // the quads changed since they were uploaded
 };
 
 } // namespace engine

@@ -98,7 +98,7 @@ TEST_F(SceneTest, DrawsOnceForEachVisibleCameraInOrder) {
     forBehind->setCameraMask(2);
     scene->addChild(forBehind);
     log.clear();
-    scene->render(nullptr);
+    scene->render(director->getRenderer());
     EXPECT_THAT(log, ElementsAre("draw for behind", "draw scene"));
     EXPECT_EQ(Camera::visitingCamera, nullptr);
 }

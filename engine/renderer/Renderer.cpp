@@ -1,0 +1,271 @@
+#include "engine/renderer/Renderer.h"
+
+#include "engine/core/Director.h"
+#include "engine/core/Scene.h"
+#include "engine/renderer/BatchCommand.h"
+#include "engine/renderer/Camera.h"
+#include "engine/renderer/CustomCommand.h"
+#include "engine/renderer/GroupCommand.h"
+#include "engine/renderer/QuadCommand.h"
+#include "engine/renderer/TrianglesCommand.h"
+
+#include <algorithm>
+#include <cmath>
+
+namespace engine {
+
+namespace {
+
+void setEnabled(GLenum capability, bool enabled) {
+    if (enabled) {
+        glEnable(capability);
+    } else {
+        glDisable(capability);
+    }
+}
+
+void setDepthState(bool test, bool write) {
+    setEnabled(GL_DEPTH_TEST, test);
+    glDepthMask(write);
+}
+
+} // namespace
+
+Renderer::Renderer() {
+    createRenderQueue();
+}
+
+Renderer::~Renderer() = default;
+
+void Renderer::initGLView() {
+    m_quads.vertexArray.create(VertexArray::MAX_VERTICES);
+    m_quads.vertexArray.setQuadIndices(VertexArray::MAX_QUADS);
+    m_triangles.vertexArray.create(VertexArray::MAX_VERTICES, m_triangleIndices.size());
+    m_glViewAssigned = true;
+}
+
+void Renderer::addCommand(RenderCommand* command) {
+    m_renderQueues[m_groupStack.back()].push_back(command);
+}
+
+int Renderer::createRenderQueue() {
+    m_renderQueues.emplace_back();
+    return static_cast<int>(m_renderQueues.size()) - 1;
+}
+
+void Renderer::render() {
+    if (m_glViewAssigned) {
+        for (RenderQueue& queue : m_renderQueues) {
+            queue.sort();
+        }
+        processRenderQueue(m_renderQueues.front());
+    }
+    for (RenderQueue& queue : m_renderQueues) {
+        queue.clear();
+    }
+}
+
+void Renderer::processRenderQueue(const RenderQueue& queue) {
+    const bool cullsFaces = glIsEnabled(GL_CULL_FACE);
+    const bool testsDepth = glIsEnabled(GL_DEPTH_TEST);
+    GLboolean writesDepth = GL_FALSE;
+    glGetBooleanv(GL_DEPTH_WRITEMASK, &writesDepth);
+
+    for (int list = 0; list < RenderQueue::LIST_COUNT; ++list) {
+        const auto& commands = queue.getCommands(static_cast<RenderQueue::List>(list));
+        if (commands.empty()) {
+            continue;
+        }
+        if (list == RenderQueue::OPAQUE_3D) {
+            setDepthState(true, true);
+        } else if (list == RenderQueue::TRANSPARENT_3D) {
+            setDepthState(true, false);
+        } else {
+            setDepthState(m_depthTestFor2D, m_depthTestFor2D);
+        }
+        setEnabled(GL_BLEND, list != RenderQueue::OPAQUE_3D);
+
+        for (const RenderCommand* command : commands) {
+            processRenderCommand(*command);
+        }
+        flush();
+    }
+
+    setEnabled(GL_CULL_FACE, cullsFaces);
+    setDepthState(testsDepth, writesDepth);
+}
+
+void Renderer::processRenderCommand(const RenderCommand& command) {
+    switch (command.getType()) {
+    case RenderCommand::Type::QUAD:
+        processQuads(static_cast<const QuadCommand&>(command));
+        break;
+    case RenderCommand::Type::TRIANGLES:
+        processTriangles(static_cast<const TrianglesCommand&>(command));
+        break;
+    case RenderCommand::Type::CUSTOM:
+        flush();
+        static_cast<const CustomCommand&>(command).execute();
+        break;
+    case RenderCommand::Type::BATCH:
+        flush();
+        static_cast<const BatchCommand&>(command).execute();
+        break;
+    case RenderCommand::Type::GROUP:
+        flush();
+        processRenderQueue(m_renderQueues[static_cast<const GroupCommand&>(command).getRenderQueueID()]);
+        break;
+    case RenderCommand::Type::NONE:
+        break;
+    }
+}
+
+void Renderer::processQuads(const QuadCommand& command) {
+    flushTriangles();
+    const V3F_C4B_T2F_Quad* quads = command.getQuads();
+    auto remaining = static_cast<std::size_t>(std::max<std::ptrdiff_t>(command.getQuadCount(), 0));
+    while (remaining > 0) {
+        const std::size_t count = std::min(remaining, VertexArray::MAX_QUADS);
+        if (command.isSkipBatching() || m_quads.vertexCount + count * 4 > VertexArray::MAX_VERTICES) {
+            flushQuads();
+        }
+        m_quads.append(command, &quads->tl, count * 4, count * VertexArray::INDICES_PER_QUAD);
+        quads += count;
+        remaining -= count;
+    }
+    if (command.isSkipBatching()) {
+        flushQuads();
+    }
+}
+
+void Renderer::processTriangles(const TrianglesCommand& command) {
+    const TrianglesCommand::Triangles& triangles = command.getTriangles();
+    const auto vertexCount = static_cast<std::size_t>(triangles.vertCount);
+    const auto indexCount = static_cast<std::size_t>(triangles.indexCount);
+    if (indexCount == 0) {
+        return;
+    }
+    if (vertexCount > VertexArray::MAX_VERTICES || indexCount > m_triangleIndices.size()) {
+        return; // more than 16-bit indices can tell apart
+    }
+    flushQuads();
+    if (command.isSkipBatching() || m_triangles.vertexCount + vertexCount > VertexArray::MAX_VERTICES ||
+        m_triangles.indexCount + indexCount > m_triangleIndices.size()) {
+        flushTriangles();
+    }
+    const auto firstVertex = static_cast<std::uint16_t>(m_triangles.vertexCount);
+    std::transform(triangles.indices, triangles.indices + indexCount,
+                   m_triangleIndices.begin() + m_triangles.indexCount,
+                   [=](std::uint16_t index) { return static_cast<std::uint16_t>(firstVertex + index); });
+    m_triangles.append(command, triangles.verts, vertexCount, indexCount);
+    if (command.isSkipBatching()) {
+        flushTriangles();
+    }
+}
+
+void Renderer::Batch::append(const BatchableCommand& command, const V3F_C4B_T2F* from, std::size_t count,
+                             std::size_t indices) {
+    const Mat4 modelView = command.getModelView(); // a copy, which the compiler may keep in registers
+    V3F_C4B_T2F* to = vertices.data() + vertexCount;
+    for (std::size_t i = 0; i < count; ++i) {
+        const Vec3& position = from[i].vertices;
+        to[i] = from[i];
+        modelView.transformVector(position.x, position.y, position.z, 1, &to[i].vertices);
+    }
+    entries.push_back({&command, indices});
+    vertexCount += count;
+    indexCount += indices;
+}
+
+void Renderer::flush() {
+    flushQuads();
+    flushTriangles();
+}
+
+void Renderer::flushQuads() {
+    if (!m_quads.entries.empty()) {
+        drawBatch(m_quads);
+    }
+}
+
+void Renderer::flushTriangles() {
+    if (!m_triangles.entries.empty()) {
+        m_triangles.vertexArray.setIndices(m_triangleIndices.data(), m_triangles.indexCount);
+        drawBatch(m_triangles);
+    }
+}
+
+void Renderer::drawBatch(Batch& batch) {
+    batch.vertexArray.setVertices(batch.vertices.data(), batch.vertexCount);
+    batch.vertexArray.bind();
+
+    std::size_t firstIndex = 0;
+    std::size_t indexCount = 0;
+    const auto drawPending = [&] {
+        if (indexCount > 0) {
+            batch.vertexArray.draw(firstIndex, indexCount);
+            addDrawCall(static_cast<std::int64_t>(indexCount));
+            firstIndex += indexCount;
+            indexCount = 0;
+        }
+    };
+    std::uint32_t materialID = 0;
+    for (const Batch::Entry& entry : batch.entries) {
+        const std::uint32_t nextID = entry.command->getMaterialID();
+        if (nextID == 0 || nextID != materialID) {
+            drawPending();
+            entry.command->useMaterial();
+            materialID = nextID;
+        }
+        indexCount += entry.indexCount;
+    }
+    drawPending();
+    VertexArray::unbind();
+
+    batch.entries.clear();
+    batch.vertexCount = 0;
+    batch.indexCount = 0;
+}
+
+void Renderer::clear() {
+    glDepthMask(GL_TRUE); // or the depth would stay
+    glClearColor(0, 0, 0, 1);
+    glClear(GL_COLOR_BUFFER_BIT | GL_DEPTH_BUFFER_BIT);
+    glDepthMask(GL_FALSE);
+}
+
+void Renderer::setDepthTest(bool enabled) {
+    m_depthTestFor2D = enabled;
+    setEnabled(GL_DEPTH_TEST, enabled);
+    if (enabled) {
+        glClearDepthf(1);
+        glDepthFunc(GL_LEQUAL);
+    }
+}
+
+bool Renderer::checkVisibility(const Mat4& transform, const Size& size) const {
+    const Director* director = Director::getInstance();
+    const Scene* scene = director->getRunningScene();
+    const Camera* camera = Camera::visitingCamera;
+    if (!scene || !camera || camera != scene->getDefaultCamera()) {
+        return true;
+    }
+    const float halfWidth = size.width * 0.5f;
+    const float halfHeight = size.height * 0.5f;
+    Vec3 center;
+    transform.transformVector(halfWidth, halfHeight, 0, 1, &center);
+
+    // Half the extent of the box around the transformed rectangle.
+    const float* m = transform.m;
+    const float extentX =
+        std::max(std::abs(halfWidth * m[0] + halfHeight * m[4]), std::abs(halfWidth * m[0] - halfHeight * m[4]));
+    const float extentY =
+        std::max(std::abs(halfWidth * m[1] + halfHeight * m[5]), std::abs(halfWidth * m[1] - halfHeight * m[5]));
+
+    const Vec2 origin = director->getVisibleOrigin();
+    const Size visible = director->getVisibleSize();
+    const Rect reach(origin.x - extentX, origin.y - extentY, visible.width + 2 * extentX, visible.height + 2 * extentY);
+    return reach.containsPoint(camera->projectGLWhileDrawing(center));
+}
+
+} // namespace engine
