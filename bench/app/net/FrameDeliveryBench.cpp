@@ -1,0 +1,40 @@
+#include "app/net/EventCustonListenerManager.h"
+
+#include <benchmark/benchmark.h>
+
+#include <array>
+
+// Frames a second from a connection's thread to 30 screens that pick out none of them.
+
+namespace {
+
+class Screen : public ovq::EventCustomDelegate {
+public:
+    void onServerFrameEvent(EventCustonServerFrame* frame) override { m_picked += frame->getCommand() == 7 ? 1 : 0; }
+
+private:
+    int m_picked = 0;
+};
+
+void deliver(benchmark::State& state) {
+    constexpr int burst = 1000;
+    auto* manager = ovq::EventCustonListenerManager::getInstance();
+    std::array<Screen, 30> screens;
+    for (Screen& screen : screens) {
+        manager->addListener(&screen);
+    }
+    const std::string body(200, 'x');
+    for ([[maybe_unused]] auto pass : state) {
+        for (int i = 0; i < burst; ++i) {
+            manager->postServerFrame(254, i, -1, 4660, 36, 1, body);
+        }
+        manager->updateData(0);
+    }
+    for (Screen& screen : screens) {
+        manager->removeListener(&screen);
+    }
+    state.SetItemsProcessed(state.iterations() * burst);
+}
+BENCHMARK(deliver);
+
+} // namespace

@@ -1,0 +1,270 @@
+#include "tests/support/ServiceProcess.h"
+#include "tests/support/TestClient.h"
+
+#include "app/shell/platform/NativeProxy.h"
+#include "engine/core/Log.h"
+
+#include <gmock/gmock.h>
+#include <sys/wait.h>
+
+// The whole way between the client and its servers, as far as it needs no screens.
+
+using testing::ElementsAre;
+using testing::HasSubstr;
+using testing::Not;
+using namespace std::chrono_literals;
+
+namespace {
+
+const std::string Email = "nora@lindqvist.example";
+
+/// 300 letters of three alphabets, with the accents and surrogates that encodings stumble over.
+std::string longPassword() {
+    std::string password;
+    for (int i = 0; i < 75; ++i) {
+        password += "ж漢é𝄞";
+    }
+    return password;
+}
+
+class LogRecorder : public engine::LogSink {
+public:
+    LogRecorder() { engine::setLogSink(this); }
+    ~LogRecorder() { engine::setLogSink(nullptr); }
+
+    void log(const char* message) override { text += message; }
+
+    std::string text; // read it after the threads have gone quiet
+};
+
+MYJson::Value credentialsStep(const std::string& password) {
+    MYJson::Value step;
+    step["do"] = "credentials";
+    step["email"] = Email;
+    step["password"] = password;
+    return step;
+}
+
+ServiceProcess::Entries signIns(const ServiceProcess& service, int command) {
+    return service.entries([command](const Json::Value& entry) {
+        return entry["event"] == "frame" && entry["command"] == command && entry["server"] == "application";
+    });
+}
+
+class ClientTest : public testing::Test {
+protected:
+    bool isSignedIn() const { return LinuxNetMgr::getInstance()->isLoggedIn(); }
+
+    /// True once the servers have got another sign-in with the stored session and the client goes on with it.
+    bool signsInAgain(std::size_t before) {
+        return m_client.turnUntil([&] { return signIns(m_service, 18).size() > before && isSignedIn(); }, 60s);
+    }
+
+    TemporaryHome m_home;
+    ServiceProcess m_service;
+    TestClient m_client{m_home, m_service.address()};
+};
+
+TEST_F(ClientTest, GoesFromRegistrationToTheFirstLists) {
+    LogRecorder log;
+    const std::string password = longPassword();
+    m_service.follow(jsonToString(credentialsStep(password)));
+    ASSERT_TRUE(m_client.signIn(Email, password));
+    ASSERT_TRUE(m_client.turnUntil([this] { return m_client.countFrames(179) > 0; }));
+
+    std::vector<int> commands;
+    for (const Json::Value& frame :
+         m_service.entries([](const Json::Value& entry) { return entry["event"] == "frame"; })) {
+        commands.push_back(frame["command"].asInt());
+    }
+    EXPECT_THAT(commands, ElementsAre(2, 5, 3, 17, 102, 8, 179));
+    EXPECT_EQ(engine::UserDefault::getInstance()->getInt("SRC"), 4660);
+    EXPECT_LT(m_client.longestTurn, 500ms);
+
+    const std::string token = bytesToHex(AccountData::getInstance()->getAESKey());
+    EXPECT_THAT(log.text, Not(HasSubstr(token)));
+    EXPECT_THAT(log.text, Not(HasSubstr(password.substr(0, 12))));
+    EXPECT_THAT(log.text, Not(HasSubstr("BEGIN")));
+}
+
+TEST_F(ClientTest, PushesReachTheStoreAndTheScreens) {
+    ASSERT_TRUE(m_client.signIn(Email, "lighthouse7"));
+    const auto push = [this](const std::string& type, const std::string& info) {
+        const std::size_t before = m_client.countFrames(64);
+        m_service.follow(R"({"do":"push","command":64,"body":{"type":")" + type + R"(","info":)" + info + "}}");
+        return m_client.turnUntil([&] { return m_client.countFrames(64) > before; });
+    };
+    const AccountData* account = AccountData::getInstance();
+
+    ASSERT_TRUE(push("camera add", R"({"id":90,"name":"Shed","addr_id":31})"));
+    EXPECT_EQ(account->getCameraById(90).name, "Shed");
+    ASSERT_TRUE(push("camera edit", R"({"id":90,"name":"Barn","addr_id":31})"));
+    EXPECT_EQ(account->getCameraById(90).name, "Barn");
+    ASSERT_TRUE(push("camera remove", R"({"id":90})"));
+    EXPECT_EQ(account->getCameraById(90).id, 0);
+    EXPECT_EQ(std::count(m_client.asked.begin(), m_client.asked.end(), "refresh Main"), 3);
+
+    ASSERT_TRUE(push("hub add", R"({"id":91,"name":"Attic","addr_id":32})"));
+    EXPECT_EQ(account->getHubById(91).name, "Attic");
+    ASSERT_TRUE(push("hub remove", R"({"id":91})"));
+    EXPECT_EQ(account->getHubById(91).id, -1);
+
+    ASSERT_TRUE(push("schedule add", R"({"id":92,"name":"Night","schedule_mask":127})"));
+    EXPECT_EQ(account->getScheduleById(92).name, "Night");
+    ASSERT_TRUE(push("schedule remove", R"({"id":92})"));
+    EXPECT_EQ(account->getScheduleById(92).id, -1);
+    EXPECT_EQ(m_client.asked.back(), "refresh SchedulesList");
+}
+
+TEST_F(ClientTest, AnswersArriveWithinATick) {
+    ASSERT_TRUE(m_client.signIn(Email, "lighthouse7"));
+    ASSERT_TRUE(m_client.turnUntil([this] { return m_client.countFrames(179) > 0; }));
+    std::vector<std::chrono::steady_clock::duration> times;
+    for (std::size_t i = 1; i <= 11; ++i) {
+        const auto start = std::chrono::steady_clock::now();
+        ASSERT_EQ(LinuxNetMgr::getInstance()->sendFrame(49, FrameRequest, "{}", FrameAES, ServerAddrId), 1);
+        ASSERT_TRUE(m_client.turnUntil([&] { return m_client.countFrames(49) == i; }));
+        times.push_back(std::chrono::steady_clock::now() - start);
+    }
+    std::nth_element(times.begin(), times.begin() + 5, times.end());
+    EXPECT_LT(times[5], 150ms); // the tick, and the stand-in's own time
+}
+
+struct Trouble {
+    const char* name;
+    std::vector<std::string> steps;
+    std::vector<std::string> relief;
+
+    friend void PrintTo(const Trouble& trouble, std::ostream* stream) { *stream << trouble.name; }
+};
+
+class TroubleTest : public ClientTest, public testing::WithParamInterface<Trouble> {};
+
+TEST_P(TroubleTest, TheClientSignsInAgain) {
+    ASSERT_TRUE(m_client.signIn(Email, "lighthouse7"));
+    ASSERT_TRUE(m_client.turnUntil([this] { return m_client.countFrames(179) > 0; }));
+    const std::size_t before = signIns(m_service, 18).size();
+    for (const std::string& step : GetParam().steps) {
+        ASSERT_GE(m_service.follow(step), 0) << step;
+    }
+    m_client.speed = 8;
+    m_client.turnFor(3s);
+    for (const std::string& step : GetParam().relief) {
+        ASSERT_GE(m_service.follow(step), 0) << step;
+    }
+    m_client.speed = 1;
+    EXPECT_TRUE(signsInAgain(before));
+    EXPECT_LT(m_client.longestTurn, 500ms);
+}
+
+const std::string DropApplication = R"({"do":"drop","server":"application"})";
+const std::string UsualApplication = R"({"do":"behave","server":"application","manner":"usual"})";
+
+INSTANTIATE_TEST_SUITE_P(
+    , TroubleTest,
+    testing::Values(
+        Trouble{"Drop", {DropApplication}, {}},
+        Trouble{
+            "DropInsideAFrame", {R"({"do":"push","command":64,"damage":"cut","body":{"type":"none","info":{}}})"}, {}},
+        Trouble{"Refusal",
+                {R"({"do":"behave","server":"application","manner":"refusing"})", DropApplication},
+                {UsualApplication}},
+        Trouble{"Silence",
+                {R"({"do":"behave","server":"application","manner":"silent"})"},
+                {UsualApplication, DropApplication}},
+        Trouble{"Hanging", {R"({"do":"behave","server":"application","manner":"hanging"})"}, {UsualApplication}}),
+    [](const auto& info) { return info.param.name; });
+
+TEST_F(ClientTest, AnotherNetworkMeansAnotherConnection) {
+    class Network : public NativeProxy {
+    public:
+        std::string getNetworkName() override { return name; }
+        std::string name;
+    } network;
+    NativeProxy::setInstance(&network);
+    ASSERT_TRUE(m_client.signIn(Email, "lighthouse7"));
+    m_client.turnFor(3500ms);
+    const std::size_t before = signIns(m_service, 18).size();
+    EXPECT_EQ(before, 0U);
+    network.name = "Summer House";
+    EXPECT_TRUE(signsInAgain(before));
+    m_client.turnFor(3500ms);
+    EXPECT_EQ(signIns(m_service, 18).size(), before + 1);
+    NativeProxy::setInstance(nullptr);
+}
+
+TEST_F(ClientTest, SignsOutWhenTheServerSaysSo) {
+    ASSERT_TRUE(m_client.signIn(Email, "lighthouse7"));
+    m_service.follow(R"({"do":"push","command":0,"text":"not JSON"})");
+    m_service.follow(R"({"do":"push","command":0,"body":{"code":3}})");
+    ASSERT_TRUE(m_client.turnUntil([this] { return m_client.countFrames(0) > 0; }));
+    EXPECT_EQ(m_client.countFrames(0), 1U);
+    EXPECT_EQ(AccountData::getInstance()->getMode(), 0);
+    EXPECT_EQ(AccountData::getInstance()->getToken(), "");
+    EXPECT_TRUE(m_client.turnUntil([] { return ServerChangeMgr::getInstance()->isOnGateway(); }));
+    EXPECT_TRUE(signIns(m_service, 18).empty());
+}
+
+/// Runs `life` in a process of its own, as the program's singletons live as long as their process.
+class EarlierLife {
+public:
+    /// Before this process has started any thread.
+    explicit EarlierLife(const std::function<bool(const std::string& gateway)>& life) {
+        int ends[2];
+        EXPECT_EQ(::pipe(ends), 0);
+        m_process = ::fork();
+        if (m_process == 0) {
+            char gateway[64] = {};
+            const bool ready = ::read(ends[0], gateway, sizeof gateway - 1) > 0;
+            std::exit(ready && life(gateway) ? 0 : 1);
+        }
+        ::close(ends[0]);
+        m_gateway = ends[1];
+    }
+
+    bool run(const std::string& gateway) const {
+        EXPECT_GT(::write(m_gateway, gateway.data(), gateway.size()), 0);
+        ::close(m_gateway);
+        int status = -1;
+        ::waitpid(m_process, &status, 0);
+        return status == 0;
+    }
+
+private:
+    pid_t m_process = -1;
+    int m_gateway = -1;
+};
+
+TEST(ClientRestartTest, TheKnownDeviceGoesOnWhereItWas) {
+    const TemporaryHome home;
+    const std::string password = longPassword();
+    const EarlierLife earlier([&](const std::string& gateway) {
+        TestClient client(home, gateway);
+        const bool signedIn = client.signIn(Email, password);
+        AccountData::getInstance()->saveCredentials(Email, password);
+        return signedIn;
+    });
+    ServiceProcess service;
+    service.follow(jsonToString(credentialsStep(password)));
+    ASSERT_TRUE(earlier.run(service.address()));
+
+    const std::size_t framesBefore =
+        service.entries([](const Json::Value& entry) { return entry["event"] == "frame"; }).size();
+    TestClient client(home, service.address());
+    EXPECT_EQ(AccountData::getInstance()->getUsername(), Email);
+    EXPECT_EQ(AccountData::getInstance()->getPassword(), password);
+    ASSERT_TRUE(client.turnUntil([&] { return client.countFrames(179) > 0; }));
+
+    ServiceProcess::Entries frames =
+        service.entries([](const Json::Value& entry) { return entry["event"] == "frame"; });
+    frames.erase(frames.begin(), frames.begin() + static_cast<std::ptrdiff_t>(framesBefore));
+    ASSERT_GE(frames.size(), 2U);
+    EXPECT_EQ(frames[0]["command"], 3);
+    EXPECT_EQ(frames[1]["command"], 18);
+    for (const Json::Value& frame : frames) {
+        EXPECT_EQ(frame["server"], "application");
+        EXPECT_EQ(frame["source"], 4660);
+    }
+}
+
+} // namespace

@@ -1,0 +1,157 @@
+#include "app/net/ServerChangeMgr.h"
+
+#include "tests/support/LoopbackServer.h"
+#include "tests/support/ServiceProcess.h"
+#include "tests/support/TestClient.h"
+
+#include <gmock/gmock.h>
+
+using testing::ElementsAre;
+using namespace std::chrono_literals;
+
+namespace {
+
+class ServerChangeMgrTest : public testing::Test {
+protected:
+    std::string change(int command, const std::string& members, const std::string& rest = "") {
+        return R"({"do":"answer","command":)" + std::to_string(command) + R"(,"change":)" + members + rest + "}";
+    }
+
+    bool waitForFrame(int command, std::size_t count = 1) {
+        return m_service.waitForFrame(command, count, [this] { m_client.turn(); });
+    }
+
+    bool reachApplicationServer() {
+        return m_client.turnUntil([this] { return m_client.countFrames(2) > 0; }) &&
+               m_manager->switchServer(m_service.address(), ServiceProcess::ApplicationPort) == 1 &&
+               m_client.turnUntil([this] { return m_client.countFrames(3) > 0; });
+    }
+
+    TemporaryHome m_home;
+    ServiceProcess m_service;
+    TestClient m_client{m_home, m_service.address()};
+    ServerChangeMgr* m_manager = ServerChangeMgr::getInstance();
+};
+
+TEST_F(ServerChangeMgrTest, RegistersUntilTheGatewayGivesAnAddress) {
+    m_service.follow(change(2, R"({"status":0})", R"(,"times":1)"));
+    ASSERT_TRUE(waitForFrame(2));
+    const auto firstTry = engine::Clock::getInstance().now();
+    m_client.speed = 10;
+    ASSERT_TRUE(waitForFrame(2, 2));
+    EXPECT_GE(engine::Clock::getInstance().now() - firstTry, 15s);
+    EXPECT_LE(engine::Clock::getInstance().now() - firstTry, 20s);
+    m_client.speed = 1;
+    ASSERT_TRUE(m_client.turnUntil([] { return getClientAddrId() != 0; }));
+    EXPECT_TRUE(m_manager->isOnGateway());
+
+    const Json::Value registration = m_service.frames(2).front();
+    EXPECT_EQ(registration["source"], 0);
+    EXPECT_EQ(registration["encryption"], FramePlain);
+    EXPECT_EQ(stringToJson(registration["body"]["extra"].asString())["version_0"], "1000000");
+}
+
+TEST_F(ServerChangeMgrTest, HoldsRequestsBackUntilTheSignIn) {
+    ASSERT_TRUE(reachApplicationServer());
+    m_client.request(19, MYJson::objectValue, FramePlain);
+    m_client.request(28, MYJson::objectValue, FramePlain);
+    m_client.skip(60s);
+    m_client.turnFor(300ms);
+    EXPECT_TRUE(m_service.frames(28).empty());
+    m_client.skip(1s);
+    EXPECT_TRUE(waitForFrame(28));
+    EXPECT_TRUE(m_service.frames(19).empty());
+}
+
+TEST_F(ServerChangeMgrTest, AsksForTheServersKeyUntilItComes) {
+    m_service.follow(change(3, R"({"info":null})", R"(,"times":1)"));
+    m_service.follow(change(3, R"({"status":0})", R"(,"times":1)"));
+    ASSERT_TRUE(reachApplicationServer());
+    m_client.speed = 5;
+    ASSERT_TRUE(waitForFrame(3, 3));
+    EXPECT_TRUE(m_client.turnUntil([] { return !getServerPublicKey().empty(); }));
+    EXPECT_TRUE(m_manager->isCurrentServer(m_service.address(), ServiceProcess::ApplicationPort));
+}
+
+TEST_F(ServerChangeMgrTest, SelectingTheServerInUseChangesNothing) {
+    ASSERT_TRUE(m_client.turnUntil([this] { return m_client.countFrames(2) > 0; }));
+    m_client.request(28, MYJson::objectValue, FramePlain);
+    const std::string key = getServerPublicKey();
+    m_manager->resetToGateway();
+    m_manager->switchServer(m_service.address(), DefaultServerPort);
+    EXPECT_EQ(getServerPublicKey(), key);
+    EXPECT_TRUE(waitForFrame(28));
+}
+
+TEST_F(ServerChangeMgrTest, ASwitchDuringAConnectStillArrives) {
+    ASSERT_TRUE(m_client.turnUntil([this] { return m_client.countFrames(2) > 0; }));
+    LoopbackServer busy;
+    busy.refuseToAnswer();
+    m_manager->switchServer("127.0.0.1", busy.port());
+    ASSERT_TRUE(m_client.turnUntil([&] {
+        return LinuxNetMgr::getInstance()->getLiveServer() == ServerAddress{"127.0.0.1", busy.port()};
+    }));
+    m_client.turnFor(200ms);
+    ASSERT_EQ(LinuxNetMgr::getInstance()->GetConnectState(), ConnectState::Connecting);
+    m_manager->switchServer(m_service.address(), ServiceProcess::ApplicationPort);
+    busy.answerAgain();
+    EXPECT_TRUE(m_client.turnUntil(
+        [this] { return m_manager->isCurrentServer(m_service.address(), ServiceProcess::ApplicationPort); }));
+}
+
+TEST_F(ServerChangeMgrTest, TakesOnlyTimeoutsOfASecondAndMore) {
+    m_service.follow(change(3, R"({"socketTimeout":999,"heartBeatTimeout":30999})"));
+    ASSERT_TRUE(reachApplicationServer());
+    EXPECT_EQ(LinuxNetMgr::getInstance()->getSocketTimeout(), 15);
+    EXPECT_EQ(LinuxNetMgr::getInstance()->getHeartBeatTimeout(), 30);
+}
+
+TEST_F(ServerChangeMgrTest, OffersANewerVersion) {
+    m_service.follow(change(2, R"({"versionInfo":{"ios":{"ios_current_version_number":1000001},)"
+                               R"("app_upgrade_url":"https://apps.example/b"}})"));
+    ASSERT_TRUE(m_client.turnUntil([this] { return m_client.confirm != nullptr; }));
+    m_client.confirm(nullptr, PopListView::ButtonType::OK);
+    EXPECT_EQ(m_client.asked.back(),
+              "open https://apps.example/b?device_type=ios&version_0=1000000&version_1=0&version_2=0");
+}
+
+TEST_F(ServerChangeMgrTest, OddRepliesHarmNothing) {
+    ASSERT_TRUE(m_client.signIn("nora@lindqvist.example", "lighthouse7"));
+    std::string deep(5000, '[');
+    const std::string members[] = {"info",     "type",     "list",       "data",     "versions",   "versionInfo",
+                                   "userInfo", "panel",    "serverInfo", "modeInfo", "regionName", "accountInfo",
+                                   "addrId",   "authInfo", "planList",   "token",    "publicKey",  "socketTimeout"};
+    std::vector<std::string> bodies = {
+        "", "null", "5", "\"x\"", "[]", "[[1]]", "{", "{}", deep, R"({"status":"1"})", R"({"status":{}})"};
+    for (const std::string value : {"null", "-1", "1e300", "3000000000", "\"x\"", "[]", "{}", "[null,1,\"x\",[],{}]",
+                                    R"({"id":{},"list":5,"parameters":[],"cameraList":[3],"hubList":{"a":1}})"}) {
+        std::string body = R"({"status":1)";
+        for (const std::string& member : members) {
+            body += ",\"" + member + "\":" + value;
+        }
+        bodies.push_back(body + "}");
+    }
+    for (const char* type : {"camera add", "hub edit", "schedule add", "billing edit", "Add E2EE_Plan", "hub remove"}) {
+        for (const char* info : {"5", "[1]", "{}", R"({"id":"x","parameters":7,"schedule_mask":[],"DID":{}})"}) {
+            bodies.push_back(std::string(R"({"type":")") + type + R"(","info":)" + info + "}");
+        }
+    }
+
+    auto* deliveries = ovq::EventCustonListenerManager::getInstance();
+    for (const int command : {0, 2, 3, 8, 18, 36, 49, 64, 102, 131, 135, 136, 177, 179}) {
+        for (const std::string& body : bodies) {
+            deliveries->postServerFrame(FrameAES, 1, -1, 4660, command, FrameReply, body);
+        }
+        deliveries->updateData(0);
+    }
+    // The receive thread reads some bodies too.
+    for (const int command : {0, 16, 17, 18, 67}) {
+        for (const std::string body : {"[]", "5", "{}", R"({\"code\":[],\"status\":\"1\"})"}) {
+            m_service.follow(R"({"do":"push","type":1,"command":)" + std::to_string(command) + R"(,"text":")" + body +
+                             "\"}");
+        }
+    }
+    m_client.turnFor(300ms);
+}
+
+} // namespace

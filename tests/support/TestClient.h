@@ -1,0 +1,155 @@
+#pragma once
+
+#include "app/foundation/Crypto.h"
+#include "app/foundation/FileSystem.h"
+#include "app/foundation/JsonHelpers.h"
+#include "app/foundation/RandomIds.h"
+#include "app/foundation/StringHelpers.h"
+#include "app/net/AccountData.h"
+#include "app/net/FrameFormat.h"
+#include "app/net/LinuxNetMgr.h"
+#include "app/net/ServerChangeMgr.h"
+#include "app/shell/GlobalConfiguration.h"
+#include "app/shell/ScreenHost.h"
+#include "engine/core/Director.h"
+#include "engine/core/Scheduler.h"
+#include "engine/platform/UserDefault.h"
+#include "engine/platform/headless/ManualClock.h"
+#include "tests/support/TemporaryHome.h"
+
+#include <algorithm>
+#include <chrono>
+#include <functional>
+#include <string>
+#include <thread>
+#include <vector>
+
+/// The client after its launch, without screens: the test plays the login page, and sees what is asked of the others.
+/// Its time passes only in `turn`, as fast as the test wants.
+class TestClient : public ovq::EventCustomDelegate, public ScreenHost {
+public:
+    TestClient(const TemporaryHome& home, const std::string& gateway) {
+        WritablePath = home.path();
+        PlatformName = "iphone";
+        GatewayHost = GatewayAddress = gateway;
+        makeDirectory(WritablePath + "Key");
+        if (!fileExists(WritablePath + "Key/publiceKey.pem"))
+            generateRSAKeyPair(WritablePath + "Key/privateKey.pem", WritablePath + "Key/publiceKey.pem");
+        setClientAddrId(static_cast<unsigned>(engine::UserDefault::getInstance()->getInt("SRC")));
+        ScreenHost::setInstance(this);
+        ServerChangeMgr::getInstance();
+        ovq::EventCustonListenerManager::getInstance()->addListener(this);
+    }
+
+    ~TestClient() override {
+        ovq::EventCustonListenerManager::getInstance()->removeListener(this);
+        ScreenHost::setInstance(nullptr);
+    }
+
+    TestClient(const TestClient&) = delete;
+    TestClient& operator=(const TestClient&) = delete;
+
+    /// One short turn of the main loop. The longest is noted, for nothing on this thread may wait for the network.
+    void turn() {
+        std::this_thread::sleep_for(std::chrono::milliseconds(2));
+        const auto start = std::chrono::steady_clock::now();
+        const std::chrono::duration<float> step = (start - m_lastTurn) * speed;
+        m_lastTurn = start;
+        m_clock.advance(std::chrono::duration_cast<std::chrono::microseconds>(step));
+        engine::Director::getInstance()->getScheduler()->update(step.count());
+        longestTurn = std::max(longestTurn, std::chrono::steady_clock::now() - start);
+    }
+
+    /// Sets the time of day ahead. The connection's clocks don't notice.
+    void skip(std::chrono::seconds time) { m_clock.advance(time); }
+
+    bool turnUntil(const std::function<bool()>& condition, std::chrono::seconds limit = std::chrono::seconds(20)) {
+        const auto end = std::chrono::steady_clock::now() + limit;
+        while (!condition()) {
+            if (std::chrono::steady_clock::now() > end)
+                return false;
+            turn();
+        }
+        return true;
+    }
+
+    void turnFor(std::chrono::milliseconds time) {
+        for (const auto end = std::chrono::steady_clock::now() + time; std::chrono::steady_clock::now() < end;) {
+            turn();
+        }
+    }
+
+    /// From the gateway to the account's own server, as the login page does it. True when it has let the client in.
+    bool signIn(const std::string& email, const std::string& password) {
+        m_credentials["publicKey"] = readBundleFile(WritablePath + "Key/publiceKey.pem");
+        m_credentials["email"] = email;
+        m_credentials["password"] = password;
+        request(5, m_credentials, FrameRSA);
+        return turnUntil([this] { return AccountData::getInstance()->getMode() == 1; });
+    }
+
+    static void request(int command, const MYJson::Value& body, int encryption = FrameAES) {
+        ServerChangeMgr::getInstance()->sendFrame(command, FrameRequest, jsonToString(body), encryption, ServerAddrId);
+    }
+
+    std::size_t countFrames(int command) const {
+        return static_cast<std::size_t>(std::count(commands.begin(), commands.end(), command));
+    }
+
+    void onServerFrameEvent(EventCustonServerFrame* frame) override {
+        commands.push_back(frame->getCommand());
+        if (frame->getType() != FrameReply)
+            return;
+        const MYJson::Value reply = stringToJson(frame->getBody());
+        if (jsonInt(reply, "status") != 1)
+            return;
+        if (frame->getCommand() == 5) {
+            const MYJson::Value& server = jsonMember(reply, "serverInfo");
+            ServerChangeMgr::getInstance()->switchServer(jsonText(server, "server_ip"),
+                                                         static_cast<std::uint16_t>(jsonInt(server, "server_port")));
+            const std::string key = randomBytes(16);
+            AccountData::getInstance()->setAESKey(key);
+            m_credentials["timezone"] = "Europe/Stockholm";
+            m_credentials["mode"] = 1;
+            m_credentials["token"] = bytesToHex(key);
+            request(17, m_credentials, FrameRSA);
+        } else if (isFirstSignIn(frame->getCommand())) {
+            AccountData::getInstance()->parseLoginReply(frame->getBody());
+            AccountData::getInstance()->setMode(1);
+        }
+    }
+
+    std::string getMainTitle() override { return mainTitle; }
+    void refreshPart(const std::string& name) override { asked.push_back("refresh " + name); }
+    void goToLogin() override { asked.push_back("login"); }
+    void autoLoginOrLogin() override { asked.push_back("auto login"); }
+    void openUrl(const std::string& url) override { asked.push_back("open " + url); }
+    void showMessage(const std::string& title, const std::string& /*message*/,
+                     const PopListView::CloseCallback& /*onClose*/) override {
+        asked.push_back("message " + title);
+    }
+    void showConfirm(const std::string& title, const PopListView::ButtonCallback& onOk,
+                     const PopListView::ButtonCallback& /*onCancel*/) override {
+        asked.push_back("confirm " + title);
+        confirm = onOk;
+    }
+
+    int speed = 1; // seconds of the client's time in one of the machine's
+    std::chrono::steady_clock::duration longestTurn{};
+
+    std::vector<int> commands;      // of the frames that the screens got
+    std::vector<std::string> asked; // of the screens
+    PopListView::ButtonCallback confirm;
+    std::string mainTitle;
+
+private:
+    /// With a password, or after a restart; later ones are the program's own business.
+    static bool isFirstSignIn(int command) {
+        return command == 17 || (command == 18 && AccountData::getInstance()->getMode() == 0);
+    }
+
+    engine::ManualClock m_clock{
+        std::chrono::time_point_cast<std::chrono::microseconds>(std::chrono::system_clock::now())};
+    std::chrono::steady_clock::time_point m_lastTurn = std::chrono::steady_clock::now();
+    MYJson::Value m_credentials;
+};
