@@ -97,7 +97,7 @@ std::string int64ToString(long long value) {
 }
 
 std::string zeroPad2(int value) {
-    return value >= 0 && value <= 9 ? "0" + std::to_string(value) : std::to_string(value);
+    return value >= 0 && value <= 9 ? std::string{'0', static_cast<char>('0' + value)} : std::to_string(value);
 }
 
 std::string bytesToHex(const std::string& bytes) {

@@ -95,6 +95,7 @@ TEST_F(ClientTest, PushesReachTheStoreAndTheScreens) {
         return m_client.turnUntil([&] { return m_client.countFrames(64) > before; });
     };
     const AccountData* account = AccountData::getInstance();
+    m_client.asked.clear();
 
     ASSERT_TRUE(push("camera add", R"({"id":90,"name":"Shed","addr_id":31})"));
     EXPECT_EQ(account->getCameraById(90).name, "Shed");
@@ -102,7 +103,7 @@ TEST_F(ClientTest, PushesReachTheStoreAndTheScreens) {
     EXPECT_EQ(account->getCameraById(90).name, "Barn");
     ASSERT_TRUE(push("camera remove", R"({"id":90})"));
     EXPECT_EQ(account->getCameraById(90).id, 0);
-    EXPECT_EQ(std::count(m_client.asked.begin(), m_client.asked.end(), "refresh Main"), 3);
+    EXPECT_THAT(m_client.asked, ElementsAre("refresh Main", "refresh Main", "refresh Main"));
 
     ASSERT_TRUE(push("hub add", R"({"id":91,"name":"Attic","addr_id":32})"));
     EXPECT_EQ(account->getHubById(91).name, "Attic");
