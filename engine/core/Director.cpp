@@ -16,6 +16,8 @@
 #include "engine/platform/GLView.h"
 #include "engine/platform/Image.h"
 #include "engine/platform/UserDefault.h"
+#include "engine/renderer/FontFNT.h"
+#include "engine/renderer/FontFreeType.h"
 #include "engine/renderer/FrameBuffer.h"
 #include "engine/renderer/GLProgramCache.h"
 #include "engine/renderer/GLProgramStateCache.h"
@@ -273,6 +275,8 @@ void Director::reset() {
 
     m_textureCache->waitForQuit(); // its thread reads files
     m_textureCache = nullptr;
+    FontFNT::purgeCachedData();
+    FontFreeType::shutdownFreeType();
     GLProgramCache::destroyInstance();
     GLProgramStateCache::destroyInstance();
     FileUtils::destroyInstance();

@@ -5,7 +5,6 @@
 
 #include <string>
 #include <unordered_map>
-#include <utility>
 #include <vector>
 
 namespace engine {
@@ -57,13 +56,12 @@ public:
     Font* getFont() const { return m_font.get(); }
 
 private:
-    /// The units without a letter, each once, with their code in the font.
-    std::vector<std::pair<char16_t, unsigned>> findNewCharacters(const std::u16string& text);
-    unsigned convertToGB2312(char16_t unit);
-
+    /// The unit's code in the font; 0 when the font's encoding lacks it.
+    unsigned findCharacterCode(char16_t unit);
     LetterDefinition renderLetter(unsigned code);
-    /// Finds room for a cell on the current page or a new one. False when there can't be any.
+    /// Moves on to a row, and if need be a page, with room for the cell. False when there can't be any.
     bool placeCell(int width, int height);
+    /// Goes on with a new, clear page. False when the GL has no room for it.
     bool openPage();
     /// Sends what was drawn since the last call to the current page's texture.
     void uploadRows();
@@ -76,8 +74,9 @@ private:
     // What follows is for TrueType fonts.
 
     FontFreeType* m_freeTypeFont = nullptr; // m_font, if it is one
-    void* m_converter = nullptr;            // iconv_t to GB2312, opened when first needed
-    int m_letterPadding = 0;                // room for the distance field, both sides together
+    void* m_converter;                      // iconv_t to GB2312, opened when first needed
+    int m_bytesPerPixel = 0;
+    int m_letterPadding = 0; // room for the distance field, both sides together
     int m_fontAscender = 0;
 
     int m_currentPage = -1;
@@ -85,7 +84,7 @@ private:
     int m_currentPageOrigX = 0; // where the next cell goes
     int m_currentPageOrigY = 0;
     int m_currentRowHeight = 0;
-    int m_firstChangedRow = 0; // not yet in the texture, as are those below
+    int m_firstChangedRow = 0; // from here on the texture may lack what was drawn
 };
 
 } // namespace engine

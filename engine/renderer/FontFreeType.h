@@ -7,8 +7,8 @@
 #include <string>
 #include <vector>
 
+struct FT_BitmapGlyphRec_;
 struct FT_FaceRec_;
-struct FT_GlyphSlotRec_;
 struct FT_LibraryRec_;
 struct FT_StrokerRec_;
 
@@ -68,8 +68,10 @@ private:
     bool createFontFace(const std::string& fontName, int fontSize);
     bool selectEncoding();
     int getHorizontalKerningForChars(unsigned firstGlyph, unsigned secondGlyph) const;
-    /// Strokes the loaded outline and lays the glyph's own picture over it.
-    bool addOutline(FT_GlyphSlotRec_* slot, GlyphBitmap& glyph);
+    /// Puts the hinted outline into the face's slot.
+    bool loadGlyph(unsigned code);
+    /// Both pictures as one, the outline's coverage before the glyph's in each pixel.
+    GlyphBitmap addOutline(const GlyphBitmap& glyph, const FT_BitmapGlyphRec_& outline);
 
     // FreeType reads the face from the file's bytes, so both outlive it.
     std::shared_ptr<FT_LibraryRec_> m_library;
