@@ -1,0 +1,33 @@
+#include "engine/ui/WidgetHelper.h"
+
+#include "engine/core/Director.h"
+#include "engine/core/Node.h"
+#include "engine/platform/GLView.h"
+
+namespace engine::ui::WidgetHelper {
+
+Rect clampCapInsets(const Rect& capInsets, const Size& textureSize) {
+    Rect clamped = capInsets;
+    if (textureSize.width < capInsets.size.width) {
+        clamped.origin.x = clamped.size.width = 0;
+    }
+    if (textureSize.height < capInsets.size.height) {
+        clamped.origin.y = clamped.size.height = 0;
+    }
+    return clamped;
+}
+
+Rect screenBoundingBox(const Node* node) {
+    const Director* director = Director::getInstance();
+    const GLView* view = director->getOpenGLView();
+    const Size& frame = view->getFrameSize();
+    const Size& window = director->getWinSize();
+    const Size& size = node->getContentSize();
+    const Vec2 leftBottom = node->convertToWorldSpace({0, 0});
+    const Vec2 rightTop = node->convertToWorldSpace({size.width, size.height});
+    return {frame.width / 2 + (leftBottom.x - window.width / 2) * view->getScaleX(),
+            frame.height / 2 - (rightTop.y - window.height / 2) * view->getScaleY(),
+            (rightTop.x - leftBottom.x) * view->getScaleX(), (rightTop.y - leftBottom.y) * view->getScaleY()};
+}
+
+} // namespace engine::ui::WidgetHelper
