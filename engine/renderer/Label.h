@@ -62,12 +62,13 @@ public:
     /// From a property list.
     virtual bool setCharMap(const std::string& plistFile);
 
+    /// Another name or size than before also changes a label of another kind to the system font.
     virtual void setSystemFontName(const std::string& fontName);
     virtual const std::string& getSystemFontName() const { return m_systemFont; }
     virtual void setSystemFontSize(float fontSize);
     virtual float getSystemFontSize() const { return m_systemFontSize; }
-    /// Makes the next layout use the system font, whatever the label shows now.
-    virtual void requestSystemFontRefresh() { m_systemFontDirty = true; }
+    /// Changes to the system font, or draws the text in it anew.
+    virtual void requestSystemFontRefresh();
     /// Takes all from a description of system-font text. What it has switched off stays as it is here.
     virtual void setFontDefinition(const FontDefinition& definition);
     /// @}
@@ -142,10 +143,9 @@ private:
 
     enum class LabelType { TTF, BMFONT, CHARMAP, STRING_TEXTURE };
 
-    /// What the layout knows of a UTF-16 unit. Positions are the upper left corner of the letter's picture, from the
-    /// start of its line and the top of the first line.
+    /// Where the layout put the letter of a UTF-16 unit: the upper left corner of its picture, from the start of its
+    /// line and the top of the first line.
     struct LetterInfo {
-        char16_t utf16Char = 0;
         bool valid = false; // has a letter
         float positionX = 0;
         float positionY = 0;
@@ -153,26 +153,27 @@ private:
         std::ptrdiff_t atlasIndex = -1; // of its quad, if it has one
     };
 
+    /// Back to an empty label in the default system font.
     void reset();
-    bool isContentStale() const { return m_systemFontDirty || m_contentDirty; }
-    bool isPlainTextured() const {
-        return m_currentLabelType == LabelType::BMFONT || m_currentLabelType == LabelType::CHARMAP;
-    }
 
     // Atlas fonts
 
-    bool useAtlas(LabelType type, RefPtr<FontAtlas> atlas);
-    void setFontAtlas(RefPtr<FontAtlas> atlas, bool distanceFieldEnabled, bool useA8Shader);
+    /// Resets the label when there is no atlas.
+    bool setFontAtlas(LabelType type, RefPtr<FontAtlas> atlas);
+    /// Leaves the label with a system font.
     void dropFontAtlas();
     void addPages();
     void computeAlignmentOffset();
+    Vec2 getLetterPosition(const LetterInfo& info) const;
     void updateQuads();
-    /// Cuts off what reaches out of the box; `top` is the picture's upper edge in the label.
+    /// Cuts off what stands out of a box of fixed height; `top` is the picture's upper edge in the label.
     void cutToBox(Rect& picture, float& top) const;
+    Color4B getVertexColor(const Color3B& color, std::uint8_t opacity) const;
+    void paintQuads(const Color4B& color);
+
     void updateLetterSprites();
-    /// Gives a letter its picture, its quad and its place.
-    void placeLetterSprite(LabelLetter& letter, const LetterInfo& info);
-    void paintQuads(Color3B color, std::uint8_t opacity);
+    void placeLetterSprite(LabelLetter& letter, int letterIndex);
+
     void onFontAtlasPurged(const EventCustom& event);
     void onFontAtlasReset(const EventCustom& event);
 
@@ -181,41 +182,51 @@ private:
     FontDefinition getFontDefinition() const;
     void createTextSprite();
     void createShadowSprite();
-    RefPtr<Sprite> createSpriteForText(const FontDefinition& definition);
-    void adoptSprite(Sprite& sprite);
+    /// Null for an empty text.
+    RefPtr<Texture2D> drawText(const FontDefinition& definition) const;
+    RefPtr<Sprite> createSprite(Texture2D* texture) const;
+    /// In drawing order.
+    template <typename Operation>
+    void forTextSprites(Operation operation) const {
+        for (const RefPtr<Sprite>& sprite : {m_shadowNode, m_textSprite}) {
+            if (sprite) {
+                operation(*sprite);
+            }
+        }
+    }
 
     // Drawing
 
+    void drawSelf(Renderer* renderer, const Mat4& parentTransform, std::uint32_t flags);
     /// Moves a transform by less than a pixel, so that upright text of natural size falls exactly on the pixels.
     Mat4 alignToPixels(const Mat4& modelView) const;
     void onDraw();
     void drawShadow();
-    void drawPages(const Mat4& modelView);
+    void drawPages();
 
     LabelType m_currentLabelType = LabelType::STRING_TEXTURE;
     bool m_contentDirty = false;
-    bool m_systemFontDirty = false;
-    std::u16string m_utf16Text;
     std::string m_utf8Text;
 
-    std::string m_bmFontPath;
     TTFConfig m_fontConfig;
+    std::string m_bmFontPath;
     std::string m_systemFont;
-    float m_systemFontSize = 0;
+    float m_systemFontSize;
 
     RefPtr<FontAtlas> m_fontAtlas;                          // null in a system font
     std::vector<RefPtr<TextureAtlas>> m_pages;              // the quads on each page of the font atlas
-    std::unordered_map<int, RefPtr<LabelLetter>> m_letters; // those handed out, by index; they are children too
+    std::unordered_map<int, RefPtr<LabelLetter>> m_letters; // those handed out, by index; they are children, too
     RefPtr<Sprite> m_textSprite;                            // the whole text in a system font
     RefPtr<Sprite> m_shadowNode;
 
     // Box and layout.
 
-    TextHAlignment m_hAlignment = TextHAlignment::LEFT;
-    TextVAlignment m_vAlignment = TextVAlignment::TOP;
+    TextHAlignment m_hAlignment;
+    TextVAlignment m_vAlignment;
     Size m_labelDimensions;
-    std::vector<LetterInfo> m_lettersInfo; // one for each unit of the text laid out last
-    std::vector<int> m_horizontalKernings; // pixels; may belong to a shorter text
+    std::u16string m_utf16Text; // as it is laid out
+    std::vector<LetterInfo> m_lettersInfo;
+    std::vector<int> m_horizontalKernings; // pixels
     std::vector<float> m_linesWidth;
     std::vector<float> m_linesOffsetX;
     float m_commonLineHeight = 0; // pixels
@@ -228,16 +239,13 @@ private:
 
     LabelEffect m_currLabelEffect = LabelEffect::NORMAL;
     Color4B m_textColor = Color4B::WHITE;
-    Color4F m_textColorF = Color4F::WHITE;
-    Color4F m_effectColorF = Color4F::BLACK;
+    Color4B m_effectColor = Color4B::BLACK;
     float m_outlineSize = 0; // of system-font text
     bool m_shadowEnabled = false;
-    Size m_shadowOffset; // pixels
     Color4B m_shadowColor;
-    bool m_useDistanceField = false;
-    bool m_useA8Shader = false;
+    Size m_shadowOffset; // pixels
     bool m_opacityModifyRGB = false;
-    bool m_blendFuncDirty = false;
+    bool m_blendFuncDirty = false; // set by the application
     BlendFunc m_blendFunc = BlendFunc::ALPHA_PREMULTIPLIED;
 
     // Drawing.
@@ -246,11 +254,11 @@ private:
     int m_uniformEffectColor = -1;
     int m_uniformTextColor = -1;
     Mat4 m_drawTransform;
-    Vec3 m_shadowShift; // from the text to its shadow, in the space of the model-view matrix
+    Vec3 m_shadowShift; // from the text to its shadow, as the model-view matrix sees it
     QuadCommand m_quadCommand;
     CustomCommand m_customCommand;
 
-    // Kept, because the dispatcher may let go of them first.
+    // Held here, because the dispatcher may let go of them first.
     RefPtr<EventListenerCustom> m_purgeTextureListener;
     RefPtr<EventListenerCustom> m_resetTextureListener;
     const FontAtlas* m_purgedFontAtlas = nullptr; // only compared
