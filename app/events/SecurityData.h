@@ -5,7 +5,7 @@
 #include <string>
 
 /// Whether the account's alarm system is armed, and whether it rings. Main thread only.
-class SecurityData : public ovq::EventCustomDelegate {
+class SecurityData final : public ovq::EventCustomDelegate {
 public:
     /// Lets the server's messages about the alarm system in, for good.
     int startListening();

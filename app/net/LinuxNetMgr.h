@@ -106,7 +106,7 @@ private:
     mutable std::mutex m_mutex; // guards the next four
     ConnectState m_state = ConnectState::NotConnected;
     ServerAddress m_liveServer;
-    std::string m_localAddress; // of the latest connection
+    std::string m_localAddress;         // of the latest connection
     std::shared_ptr<ServerLink> m_link; // null when closed; set by the receive thread
 
     std::atomic<bool> m_loggedIn = false;

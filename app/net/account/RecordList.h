@@ -49,11 +49,6 @@ public:
         return m_records;
     }
 
-    bool isEmpty() const {
-        const std::lock_guard lock(m_lock);
-        return m_records.empty();
-    }
-
     /// The first match; without one, a record as it is constructed.
     template <class Predicate>
     Record find(const Predicate& matches) const {
