@@ -28,10 +28,12 @@
 /// Its time passes only in `turn`, as fast as the test wants.
 class TestClient : public ovq::EventCustomDelegate, public ScreenHost {
 public:
-    TestClient(const TemporaryHome& home, const std::string& gateway) {
+    /// `gateway` is an address; a host name may be given for the client to try first.
+    TestClient(const TemporaryHome& home, const std::string& gateway, const std::string& gatewayHost = "") {
         WritablePath = home.path();
         PlatformName = "iphone";
-        GatewayHost = GatewayAddress = gateway;
+        GatewayAddress = gateway;
+        GatewayHost = gatewayHost.empty() ? gateway : gatewayHost;
         makeDirectory(WritablePath + "Key");
         if (!fileExists(WritablePath + "Key/publiceKey.pem"))
             generateRSAKeyPair(WritablePath + "Key/privateKey.pem", WritablePath + "Key/publiceKey.pem");

@@ -213,6 +213,48 @@ TEST_F(ClientTest, AnotherNetworkMeansAnotherConnection) {
     NativeProxy::setInstance(nullptr);
 }
 
+TEST_F(ClientTest, ALongSleepMeansAnotherConnection) {
+    ASSERT_TRUE(m_client.signIn(Email, "lighthouse7"));
+    m_client.mainTitle = "Home";
+    m_client.asked.clear();
+    const auto wakeUpAfter = [this](std::chrono::seconds sleep) {
+        BackgroundTime = engine::Clock::getInstance().now().time_since_epoch() / 1s;
+        m_client.skip(sleep);
+        LinuxNetMgr::getInstance()->onEnterForeground();
+    };
+    wakeUpAfter(10s);
+    EXPECT_TRUE(m_client.asked.empty());
+    EXPECT_EQ(LinuxNetMgr::getInstance()->GetConnectState(), ConnectState::Connected);
+    wakeUpAfter(11s);
+    EXPECT_THAT(m_client.asked, ElementsAre("auto login"));
+    EXPECT_TRUE(signsInAgain(0));
+}
+
+TEST_F(ClientTest, RefusesFramesThatCanNotLeave) {
+    LinuxNetMgr* connection = LinuxNetMgr::getInstance();
+    const auto send = [connection](int command, int encryption) {
+        return connection->sendFrame(command, FrameRequest, "{}", encryption, ServerAddrId);
+    };
+    EXPECT_EQ(send(102, FramePlain), 0); // no address yet
+    ASSERT_TRUE(m_client.signIn(Email, "lighthouse7"));
+    EXPECT_EQ(send(84, FramePlain), 0);
+    EXPECT_EQ(send(91, FramePlain), 0);
+    EXPECT_EQ(send(80, FrameAES), 1);
+
+    int first = 0;
+    int second = 0;
+    EXPECT_EQ(connection->sendFrame(86, FrameRequest, "{}", &first, FrameAES, ServerAddrId), 1);
+    EXPECT_EQ(connection->sendFrame(66, FrameRequest, "{}", &second, FrameAES, ServerAddrId), 1);
+    EXPECT_EQ(second, first + 1);
+    ASSERT_TRUE(m_service.waitForFrame(66));
+    EXPECT_EQ(m_service.frames(66).front()["sequence"], second);
+
+    AccountData::getInstance()->setAESKey("");
+    EXPECT_EQ(send(102, FrameAES), 0);
+    connection->requestReconnect();
+    EXPECT_EQ(send(102, FramePlain), 0);
+}
+
 TEST_F(ClientTest, SignsOutWhenTheServerSaysSo) {
     ASSERT_TRUE(m_client.signIn(Email, "lighthouse7"));
     m_service.follow(R"({"do":"push","command":0,"text":"not JSON"})");

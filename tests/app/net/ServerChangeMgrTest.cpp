@@ -51,14 +51,23 @@ TEST_F(ServerChangeMgrTest, RegistersUntilTheGatewayGivesAnAddress) {
     EXPECT_EQ(stringToJson(registration["body"]["extra"].asString())["version_0"], "1000000");
 }
 
+TEST(GatewayTest, HasAnAddressForWhenItsNameFails) {
+    const TemporaryHome home;
+    const ServiceProcess service;
+    // Nobody listens there.
+    TestClient client(home, service.address(), "127.63.0.1");
+    EXPECT_TRUE(client.turnUntil([] { return getClientAddrId() != 0; }));
+    EXPECT_TRUE(ServerChangeMgr::getInstance()->isOnGateway());
+}
+
 TEST_F(ServerChangeMgrTest, HoldsRequestsBackUntilTheSignIn) {
     ASSERT_TRUE(reachApplicationServer());
     m_client.request(19, MYJson::objectValue, FramePlain);
     m_client.request(28, MYJson::objectValue, FramePlain);
-    m_client.skip(60s);
+    m_client.skip(59s);
     m_client.turnFor(300ms);
     EXPECT_TRUE(m_service.frames(28).empty());
-    m_client.skip(1s);
+    m_client.skip(2s);
     EXPECT_TRUE(waitForFrame(28));
     EXPECT_TRUE(m_service.frames(19).empty());
 }
