@@ -47,7 +47,7 @@ public:
     std::string getDescription() const override;
 
     /// @name Background
-    /// Settings last: they also hold for a background that is switched on later. The image lies over the colour.
+    /// Colours and opacities also hold for a background that is switched on later. The image lies over the colour.
     /// @{
     void setBackgroundColorType(BackgroundColorType type);
     void setBackgroundColor(const Color3B& color);
@@ -57,6 +57,7 @@ public:
     /// In its own size in the middle of the layout, unless it is stretched as nine slices. An empty name is ignored.
     void setBackgroundImage(const std::string& name, TextureSource source = TextureSource::LOCAL_FILE);
     void setBackgroundImageNineSlice(bool nineSlice);
+    /// For the image that is shown: another image starts with its own.
     void setBackgroundImageInsets(const Rect& insets);
     void setBackgroundImageOpacity(std::uint8_t opacity);
     /// @}
@@ -109,7 +110,8 @@ protected:
 private:
     friend class LayoutFocus;
 
-    void ensureChildLayoutParameter(Widget* child) const;
+    void prepareForChild(Node* child);
+    void ensureLayoutParameter(Widget* child) const;
     void createBackgroundImage();
     void fitBackgroundImage();
     void updateClipping();

@@ -2,6 +2,8 @@
 
 #include "engine/ui/Widget.h"
 
+#include <cstddef>
+
 namespace engine::ui {
 
 class Layout;
@@ -20,27 +22,29 @@ public:
     bool loops = false;
 
 private:
-    /// Which child takes the focus that comes from outside: of two or more, the nearest or the farthest.
+    /// Which child takes the focus when it comes from outside.
     enum class Choice { NEAREST, FARTHEST };
 
-    Widget* handToChild(Direction direction);
-    Widget* moveTo(Direction direction, Widget* current, Widget* next);
-    /// `step` is 1 towards the last child, -1 towards the first.
-    Widget* findAlong(Direction direction, Widget* current, int step);
+    Widget* enter(Direction direction, Widget* current);
     Widget* leave(Direction direction, Widget* current);
+    Widget* findAlong(Direction direction, Widget* current, std::ptrdiff_t step);
+    static Widget* moveTo(Direction direction, Widget* current, Widget* next);
 
-    static bool isAtContainerEdge(Widget* widget, Direction direction);
-    static bool ancestorLoops(Widget* widget, Direction direction);
+    /// Layouts only lead to their widgets: one that has none to offer is passed over.
+    static bool isFocusable(const Widget* widget);
+    Widget* findFirstFocusable() const;
+    const Widget* findFirstLeaf() const;
 
-    Choice choose(Direction direction, Widget* from) const;
-    Widget* findChild(Choice choice, Widget* from) const;
-    float distanceTo(Choice choice, Widget* from) const;
-    static Vec2 worldCenterOf(Widget* widget);
+    Choice choose(Direction direction, const Widget* from) const;
+    Widget* findChild(Choice choice, const Widget* from) const;
+    /// To the nearest or farthest widget below this layout, in whole points.
+    float distanceTo(Choice choice, const Widget* from) const;
+    static Vec2 worldCenterOf(const Widget* widget);
+    /// The size that the children would take up one after the other.
     Size stackedContentSize() const;
-    Widget* firstLeafWidget() const;
 
     Layout& m_layout;
-    bool m_passing = false; // this layout is being entered or left by the search under way
+    bool m_passing = false; // the search under way enters or leaves this layout
 };
 
 } // namespace engine::ui

@@ -1,6 +1,11 @@
 #pragma once
 
 #include "engine/core/Ref.h"
+#include "engine/ui/LayoutParameter.h"
+
+namespace engine {
+class Node;
+}
 
 namespace engine::ui {
 
@@ -11,6 +16,10 @@ class LayoutProtocol;
 class LayoutManager : public Ref {
 public:
     virtual void arrange(LayoutProtocol* layout) = 0;
+
+protected:
+    /// The element's current parameter if it is of that kind, else null.
+    static LayoutParameter* findParameter(const Node* element, LayoutParameter::Kind kind);
 };
 
 } // namespace engine::ui

@@ -3,14 +3,18 @@
 #include "engine/core/Geometry.h"
 #include "engine/renderer/CustomCommand.h"
 
+#include <GLES2/gl2.h>
+
+#include <array>
+
 namespace engine {
 class Renderer;
 }
 
 namespace engine::ui {
 
-/// Limits what is drawn between `begin` and `end` to an upright rectangle of the screen. Whoever clips within another
-/// clipping gives the intersection.
+/// Limits what is drawn between `begin` and `end` to an upright rectangle of the screen. Within another scissor
+/// clipping the caller gives the intersection of both.
 class ScissorClipping {
 public:
     ScissorClipping();
@@ -26,7 +30,7 @@ private:
 
     // What held outside.
     bool m_outerEnabled = false;
-    Rect m_outerRect;
+    std::array<GLint, 4> m_outerBox{}; // in pixels
 };
 
 } // namespace engine::ui
