@@ -29,6 +29,10 @@ public:
 
 protected:
     Host();
+
+    // For the host to tell the program.
+    static void machineWillSleep();
+    static void machineHasWoken();
 };
 
 } // namespace engine

@@ -5,13 +5,13 @@
 #include <cstdint>
 #include <map>
 #include <memory>
-#include <optional>
 #include <string>
 
 namespace engine {
 
-struct IMEKeyboardNotificationInfo;
+class GLView;
 class SurfaceRenderer;
+struct IMEKeyboardNotificationInfo;
 
 /// The surface that the engine draws on, together with what the user does on it: touches, typing, and the coming and
 /// going of the keyboard. Here is what is the same on every host; a host derives its own.
@@ -33,6 +33,8 @@ public:
     /// Makes the engine's GL context and frame buffer current. Whoever lets the engine run outside of its ticks, in
     /// answer to the window system, calls this first: the window system draws with contexts of its own.
     void makeCurrent();
+    /// The same for the surface of the director's GL view, where there is one.
+    static void makeCurrentIfAny();
     /// Shows what was drawn.
     virtual void swapBuffers() = 0;
     virtual bool isShown() const = 0;
@@ -43,7 +45,8 @@ public:
     void touchBegan(std::intptr_t id, const Vec2& point);
     void touchMoved(std::intptr_t id, const Vec2& point);
     void touchEnded(std::intptr_t id, const Vec2& point);
-    /// The host won't hear of its fingers any more.
+    void touchCancelled(std::intptr_t id);
+    /// For when the host won't hear of its fingers any more.
     void cancelTouches();
 
     // Typing, while the engine itself takes text (see `IMEDispatcher`). Text is UTF-8. Marked text is still being
@@ -88,11 +91,10 @@ protected:
     virtual void moveUp(float offset, float duration) = 0;
 
 private:
-    enum class KeyboardPlace { ON_SCREEN, BELOW_SCREEN };
+    using TouchHandler = void (GLView::*)(int, const std::intptr_t*, const float*, const float*);
 
-    /// The keyboard's frame in design points, origin at the bottom left.
-    Rect keyboardFrame(KeyboardPlace place) const;
-    IMEKeyboardNotificationInfo keyboardNotice(KeyboardPlace begin, KeyboardPlace end) const;
+    void forwardTouch(TouchHandler handler, std::intptr_t id, const Vec2& point);
+    IMEKeyboardNotificationInfo keyboardNotice(bool shown) const;
 
     const Size m_size; // points
     const float m_contentScaleFactor;

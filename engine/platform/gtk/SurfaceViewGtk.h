@@ -1,6 +1,7 @@
 #pragma once
 
 #include "engine/platform/SurfaceView.h"
+#include "engine/platform/gtk/SlidingFrame.h"
 
 #include <gtk/gtk.h>
 
@@ -8,13 +9,13 @@
 
 namespace engine {
 
-/// The surface in a window. Keeps the size in points that the window had at first; when the window changes, the
-/// picture, and whatever lies on it, is scaled to fit and keeps its shape.
+/// The surface in a window. It keeps the size in points that the window had at first; when the window changes, the
+/// picture and whatever lies on it are scaled to fit.
 class SurfaceViewGtk : public SurfaceView {
 public:
-    /// Fills the window, shows it and waits until it has its size. The window outlives the surface. Null, with a log
-    /// line, without OpenGL ES.
-    static std::unique_ptr<SurfaceViewGtk> create(GtkWindow* window);
+    /// Fills the window, shows it and waits until it has its size, if possible the wanted one, in points. The surface
+    /// owns the window from now on. Null, with a log line, without OpenGL ES; the window is gone then too.
+    static std::unique_ptr<SurfaceViewGtk> create(GtkWindow* window, const Size& wantedSize);
     ~SurfaceViewGtk() override;
 
     void swapBuffers() override;
@@ -24,7 +25,7 @@ public:
     /// Native text fields and web views lie in here, over the picture, placed in points. They move and scale with it.
     GtkFixed* getContainer() const { return m_container; }
 
-    /// Frames that the window has shown.
+    /// How many frames the window has drawn.
     int getShownFrames() const { return m_shownFrames; }
 
 protected:
@@ -33,34 +34,25 @@ protected:
     void moveUp(float offset, float duration) override;
 
 private:
-    struct Lift {
-        float from = 0; // points
-        float to = 0;
-        gint64 start = 0;    // monotonic microseconds
-        gint64 duration = 0; // microseconds
-    };
+    SurfaceViewGtk(GtkWindow* window, std::unique_ptr<SlidingFrame> frame);
 
-    /// `frame` is the window's content, with a layout manager of ours.
-    SurfaceViewGtk(GtkWindow* window, GtkWidget* frame, const Size& size, float contentScaleFactor);
-
-    void connectSignals();
     void createTextInput();
-    float currentLift() const;
-    void layOutContainer(int width, int height) const;
-    void handleEvent(GdkEvent* event);
+    /// Touches and the mouse's first button.
+    bool handleEvent(GdkEvent* event);
+    bool handleKey(guint key);
     void drawToWindow();
-    /// Follows the focus: it lies in a text field, on the surface, or elsewhere.
+    /// Follows the focus: the keyboard belongs to native text fields, to the engine, or to neither.
     void updateKeyboard();
+    bool isTextFieldFocused() const;
 
     GtkWindow* m_window;
-    GtkWidget* m_frame;
+    std::unique_ptr<SlidingFrame> m_frame;
     GtkFixed* m_container;
     GtkGLArea* m_area;
-    GtkIMContext* m_inputMethod;
-    GtkEventController* m_keyController;
+    GtkIMContext* m_inputMethod = nullptr;
+    GtkEventController* m_keyController = nullptr;
 
     bool m_takesText = false; // the engine asked for the keyboard
-    Lift m_lift;
     int m_shownFrames = 0;
 };
 

@@ -11,8 +11,6 @@ namespace engine {
 /// A machine without a display, whose time passes only when it is told to.
 class HeadlessHost : public Host {
 public:
-    HeadlessHost();
-
     void startTicks(int refreshesPerTick, void (*onTick)()) override;
     void stopTicks() override;
     /// Remembers what looks like an address and opens nothing.

@@ -24,6 +24,9 @@ using Calls = std::vector<std::string>;
 
 class RecordingApplication : public Application {
 public:
+    bool applicationDidFinishLaunching() override { return true; }
+    void applicationDidEnterBackground() override {}
+    void applicationWillEnterForeground() override {}
     void setAnimationInterval(float seconds) override { m_interval = seconds; }
     float m_interval = 0;
 };

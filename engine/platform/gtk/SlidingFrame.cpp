@@ -1,0 +1,103 @@
+#include "engine/platform/gtk/SlidingFrame.h"
+
+#include <algorithm>
+
+namespace engine {
+
+namespace {
+
+constexpr const char* SELF = "sliding-frame"; // GTK's layout functions know only the widget
+
+const SlidingFrame* selfOf(GtkWidget* widget) {
+    return static_cast<SlidingFrame*>(g_object_get_data(G_OBJECT(widget), SELF));
+}
+
+} // namespace
+
+SlidingFrame::SlidingFrame(GtkWindow* window, const Size& wantedSize)
+    : m_window(window),
+      m_widget(gtk_box_new(GTK_ORIENTATION_VERTICAL, 0)),
+      m_size(wantedSize) {
+    g_object_set_data(G_OBJECT(m_widget), SELF, this);
+    gtk_widget_set_layout_manager(m_widget, gtk_custom_layout_new(nullptr, measure, allocate));
+    gtk_widget_set_overflow(m_widget, GTK_OVERFLOW_HIDDEN);
+    GtkCssProvider* style = gtk_css_provider_new();
+    gtk_css_provider_load_from_data(style, "box { background: black; }", -1); // beside the child
+    gtk_style_context_add_provider(gtk_widget_get_style_context(m_widget), GTK_STYLE_PROVIDER(style),
+                                   GTK_STYLE_PROVIDER_PRIORITY_APPLICATION);
+    g_object_unref(style);
+    gtk_window_set_child(window, m_widget);
+}
+
+SlidingFrame::~SlidingFrame() {
+    if (m_frameCallback) {
+        gtk_widget_remove_tick_callback(m_widget, m_frameCallback);
+    }
+    gtk_window_set_child(m_window, nullptr);
+}
+
+Size SlidingFrame::getSize() const {
+    return {static_cast<float>(gtk_widget_get_width(m_widget)), static_cast<float>(gtk_widget_get_height(m_widget))};
+}
+
+void SlidingFrame::setChild(GtkWidget* child) {
+    m_size = getSize();
+    m_child = child;
+    gtk_box_append(GTK_BOX(m_widget), child);
+}
+
+void SlidingFrame::measure(GtkWidget* widget, GtkOrientation orientation, int, int* minimum, int* natural,
+                           int* minimumBaseline, int* naturalBaseline) {
+    const Size& size = selfOf(widget)->m_size;
+    *minimum = 1;
+    *natural = static_cast<int>(orientation == GTK_ORIENTATION_HORIZONTAL ? size.width : size.height);
+    *minimumBaseline = *naturalBaseline = -1;
+}
+
+void SlidingFrame::allocate(GtkWidget* widget, int width, int height, int) {
+    const SlidingFrame* self = selfOf(widget);
+    if (self->m_child) {
+        self->layOut(width, height);
+    }
+}
+
+void SlidingFrame::layOut(int width, int height) const {
+    const float scale = std::min(width / m_size.width, height / m_size.height);
+    const graphene_point_t corner = {(width - m_size.width * scale) / 2, (height - m_size.height * scale) / 2};
+    const graphene_point_t slide = {0, -getOffset()};
+    GskTransform* transform = gsk_transform_translate(nullptr, &corner);
+    transform = gsk_transform_scale(transform, scale, scale);
+    transform = gsk_transform_translate(transform, &slide);
+    gtk_widget_allocate(m_child, static_cast<int>(m_size.width), static_cast<int>(m_size.height), -1, transform);
+}
+
+void SlidingFrame::slideUp(float offset, float duration) {
+    m_startOffset = getOffset();
+    m_endOffset = offset;
+    m_start = g_get_monotonic_time();
+    m_duration = static_cast<gint64>(duration * G_USEC_PER_SEC);
+    if (!m_frameCallback) {
+        m_frameCallback = gtk_widget_add_tick_callback(m_widget, onFrame, this, nullptr);
+    }
+}
+
+float SlidingFrame::getOffset() const {
+    const gint64 elapsed = g_get_monotonic_time() - m_start;
+    if (elapsed >= m_duration) {
+        return m_endOffset;
+    }
+    const float t = static_cast<float>(elapsed) / static_cast<float>(m_duration);
+    return m_startOffset + (m_endOffset - m_startOffset) * t * t * (3 - 2 * t); // starts and ends gently
+}
+
+gboolean SlidingFrame::onFrame(GtkWidget* widget, GdkFrameClock*, gpointer data) {
+    auto* self = static_cast<SlidingFrame*>(data);
+    gtk_widget_queue_allocate(widget);
+    if (g_get_monotonic_time() - self->m_start < self->m_duration) {
+        return G_SOURCE_CONTINUE;
+    }
+    self->m_frameCallback = 0;
+    return G_SOURCE_REMOVE;
+}
+
+} // namespace engine

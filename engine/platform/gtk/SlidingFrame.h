@@ -1,0 +1,50 @@
+#pragma once
+
+#include "engine/core/Geometry.h"
+
+#include <gtk/gtk.h>
+
+namespace engine {
+
+/// The content of a window whose picture has one size for good: scales it to fit, in its shape and centred, and slides
+/// it up and down.
+class SlidingFrame {
+public:
+    /// Asks the window for a size in points, and takes any.
+    SlidingFrame(GtkWindow* window, const Size& wantedSize);
+    ~SlidingFrame();
+    SlidingFrame(const SlidingFrame&) = delete;
+    SlidingFrame& operator=(const SlidingFrame&) = delete;
+
+    /// Empty until the window has been laid out.
+    Size getSize() const;
+
+    /// The child fills the frame as it is now and keeps that size.
+    void setChild(GtkWidget* child);
+
+    /// Slides the child, from where it is, to `offset` of its own points above its resting place. In seconds.
+    void slideUp(float offset, float duration);
+    /// Where the child is at this moment.
+    float getOffset() const;
+
+private:
+    static void measure(GtkWidget* widget, GtkOrientation orientation, int, int* minimum, int* natural,
+                        int* minimumBaseline, int* naturalBaseline);
+    static void allocate(GtkWidget* widget, int width, int height, int);
+    static gboolean onFrame(GtkWidget* widget, GdkFrameClock*, gpointer self);
+
+    void layOut(int width, int height) const;
+
+    GtkWindow* m_window;
+    GtkWidget* m_widget;
+    GtkWidget* m_child = nullptr;
+    Size m_size; // asked for at first, then the child's
+
+    float m_startOffset = 0;
+    float m_endOffset = 0;
+    gint64 m_start = 0;    // monotonic microseconds
+    gint64 m_duration = 0; // microseconds
+    guint m_frameCallback = 0;
+};
+
+} // namespace engine

@@ -1,0 +1,250 @@
+#include "engine/platform/gtk/SurfaceViewGtk.h"
+
+#include "engine/core/Log.h"
+#include "engine/platform/SurfaceRenderer.h"
+
+namespace engine {
+
+namespace {
+
+constexpr std::intptr_t MOUSE_ID = 0; // touches have the addresses of their sequences
+
+SurfaceViewGtk* toSurface(gpointer data) {
+    return static_cast<SurfaceViewGtk*>(data);
+}
+
+} // namespace
+
+std::unique_ptr<SurfaceViewGtk> SurfaceViewGtk::create(GtkWindow* window, const Size& wantedSize) {
+    auto frame = std::make_unique<SlidingFrame>(window, wantedSize);
+    gtk_window_present(window);
+    while (frame->getSize().width == 0) {
+        g_main_context_iteration(nullptr, true);
+    }
+    std::unique_ptr<SurfaceViewGtk> surface(new SurfaceViewGtk(window, std::move(frame)));
+    return surface->createRenderer() ? std::move(surface) : nullptr;
+}
+
+SurfaceViewGtk::SurfaceViewGtk(GtkWindow* window, std::unique_ptr<SlidingFrame> frame)
+    : SurfaceView(frame->getSize(), static_cast<float>(gtk_widget_get_scale_factor(GTK_WIDGET(window)))),
+      m_window(window),
+      m_frame(std::move(frame)),
+      m_container(GTK_FIXED(gtk_fixed_new())),
+      m_area(GTK_GL_AREA(gtk_gl_area_new())) {
+    GtkWidget* area = GTK_WIDGET(m_area);
+    gtk_gl_area_set_use_es(m_area, true);
+    gtk_gl_area_set_required_version(m_area, 3, 0);
+    gtk_gl_area_set_auto_render(m_area, false); // it repeats the last picture until there is a new one
+    gtk_widget_set_focusable(area, true);
+    gtk_widget_set_size_request(area, static_cast<int>(getSize().width), static_cast<int>(getSize().height));
+    gtk_fixed_put(m_container, area, 0, 0);
+    m_frame->setChild(GTK_WIDGET(m_container)); // the window is on the screen: this makes the GL context
+
+    g_signal_connect(m_area, "render", G_CALLBACK(+[](GtkGLArea*, GdkGLContext*, gpointer self) -> gboolean {
+                         toSurface(self)->drawToWindow();
+                         return true;
+                     }),
+                     this);
+
+    GtkEventController* events = gtk_event_controller_legacy_new();
+    g_signal_connect(events, "event", G_CALLBACK(+[](GtkEventControllerLegacy*, GdkEvent* event, gpointer self) {
+                         return gboolean(toSurface(self)->handleEvent(event));
+                     }),
+                     this);
+    gtk_widget_add_controller(area, events);
+
+    // When the fingers go on elsewhere, nobody says that they were lifted.
+    g_signal_connect_swapped(m_area, "unmap", G_CALLBACK(+[](gpointer self) { toSurface(self)->cancelTouches(); }),
+                             this);
+    g_signal_connect(m_window, "notify::is-active", G_CALLBACK(+[](GtkWindow* window, GParamSpec*, gpointer self) {
+                         if (!gtk_window_is_active(window)) {
+                             toSurface(self)->cancelTouches();
+                         }
+                     }),
+                     this);
+
+    // After the text fields' own handlers: they know that they are edited before the keyboard comes.
+    g_signal_connect_data(m_window, "notify::focus-widget", G_CALLBACK(+[](GtkWindow*, GParamSpec*, gpointer self) {
+                              toSurface(self)->updateKeyboard();
+                          }),
+                          this, nullptr, G_CONNECT_AFTER);
+    createTextInput();
+}
+
+SurfaceViewGtk::~SurfaceViewGtk() {
+    for (gpointer source : {gpointer(m_window), gpointer(m_area), gpointer(m_inputMethod)}) {
+        g_signal_handlers_disconnect_by_data(source, this);
+    }
+    if (getRenderer()) {
+        destroyRenderer();
+    }
+    gtk_event_controller_key_set_im_context(GTK_EVENT_CONTROLLER_KEY(m_keyController), nullptr);
+    gtk_im_context_set_client_widget(m_inputMethod, nullptr);
+    g_object_unref(m_inputMethod);
+    m_frame.reset();
+    gtk_window_destroy(m_window);
+}
+
+void SurfaceViewGtk::makeContextCurrent() {
+    gtk_gl_area_make_current(m_area);
+}
+
+void SurfaceViewGtk::swapBuffers() {
+    gtk_gl_area_queue_render(m_area);
+}
+
+void SurfaceViewGtk::drawToWindow() {
+    GtkWidget* area = GTK_WIDGET(m_area);
+    const int scale = gtk_widget_get_scale_factor(area);
+    getRenderer()->drawToScreen(gtk_widget_get_width(area) * scale, gtk_widget_get_height(area) * scale);
+    ++m_shownFrames;
+}
+
+bool SurfaceViewGtk::isShown() const {
+    if (!gtk_widget_get_mapped(GTK_WIDGET(m_area))) {
+        return false;
+    }
+    GdkSurface* window = gtk_native_get_surface(GTK_NATIVE(m_window));
+    return !(gdk_toplevel_get_state(GDK_TOPLEVEL(window)) & GDK_TOPLEVEL_STATE_MINIMIZED);
+}
+
+void SurfaceViewGtk::moveUp(float offset, float duration) {
+    m_frame->slideUp(offset, duration);
+}
+
+bool SurfaceViewGtk::handleEvent(GdkEvent* event) {
+    const GdkEventType type = gdk_event_get_event_type(event);
+    if (type == GDK_GRAB_BROKEN) {
+        cancelTouches();
+        return false;
+    }
+
+    double x = 0;
+    double y = 0;
+    if (!gdk_event_get_position(event, &x, &y) || gdk_event_get_pointer_emulated(event)) {
+        return false;
+    }
+    // The event counts from the corner of the surface, which may have a shadow around the window.
+    double shadowX = 0;
+    double shadowY = 0;
+    gtk_native_get_surface_transform(GTK_NATIVE(m_window), &shadowX, &shadowY);
+    const graphene_point_t inWindow = {static_cast<float>(x - shadowX), static_cast<float>(y - shadowY)};
+    graphene_point_t inArea;
+    if (!gtk_widget_compute_point(GTK_WIDGET(m_window), GTK_WIDGET(m_area), &inWindow, &inArea)) {
+        return false;
+    }
+
+    const Vec2 point(inArea.x, inArea.y);
+    const auto sequence = reinterpret_cast<std::intptr_t>(gdk_event_get_event_sequence(event));
+    switch (type) {
+    case GDK_TOUCH_BEGIN:
+        touchBegan(sequence, point);
+        return true;
+    case GDK_TOUCH_UPDATE:
+        touchMoved(sequence, point);
+        return true;
+    case GDK_TOUCH_END:
+        touchEnded(sequence, point);
+        return true;
+    case GDK_TOUCH_CANCEL:
+        touchCancelled(sequence);
+        return true;
+    case GDK_BUTTON_PRESS:
+        if (gdk_button_event_get_button(event) != GDK_BUTTON_PRIMARY) {
+            return false;
+        }
+        touchBegan(MOUSE_ID, point);
+        return true;
+    case GDK_MOTION_NOTIFY:
+        touchMoved(MOUSE_ID, point); // if the button is down
+        return true;
+    case GDK_BUTTON_RELEASE:
+        if (gdk_button_event_get_button(event) != GDK_BUTTON_PRIMARY) {
+            return false;
+        }
+        touchEnded(MOUSE_ID, point);
+        return true;
+    default:
+        return false;
+    }
+}
+
+void SurfaceViewGtk::createTextInput() {
+    m_inputMethod = gtk_im_multicontext_new();
+    gtk_im_context_set_client_widget(m_inputMethod, GTK_WIDGET(m_area));
+    g_signal_connect(
+        m_inputMethod, "commit",
+        G_CALLBACK(+[](GtkIMContext*, const char* text, gpointer self) { toSurface(self)->insertText(text); }), this);
+    g_signal_connect(m_inputMethod, "preedit-changed", G_CALLBACK(+[](GtkIMContext* inputMethod, gpointer self) {
+                         char* text = nullptr;
+                         gtk_im_context_get_preedit_string(inputMethod, &text, nullptr, nullptr);
+                         toSurface(self)->setMarkedText(text);
+                         g_free(text);
+                     }),
+                     this);
+
+    m_keyController = gtk_event_controller_key_new();
+    g_signal_connect(m_keyController, "key-pressed",
+                     G_CALLBACK(+[](GtkEventControllerKey*, guint key, guint, GdkModifierType, gpointer self) {
+                         return gboolean(toSurface(self)->handleKey(key));
+                     }),
+                     this);
+    gtk_widget_add_controller(GTK_WIDGET(m_area), m_keyController);
+}
+
+bool SurfaceViewGtk::handleKey(guint key) {
+    if (!m_takesText) {
+        return false;
+    }
+    switch (key) {
+    case GDK_KEY_BackSpace:
+        deleteBackward();
+        return true;
+    case GDK_KEY_Return:
+    case GDK_KEY_KP_Enter:
+        insertText("\n");
+        return true;
+    default:
+        return false;
+    }
+}
+
+void SurfaceViewGtk::setKeyboardVisible(bool visible) {
+    if (visible == m_takesText) {
+        return;
+    }
+    m_takesText = visible;
+    auto* keyController = GTK_EVENT_CONTROLLER_KEY(m_keyController);
+    if (visible) {
+        gtk_event_controller_key_set_im_context(keyController, m_inputMethod);
+        gtk_widget_grab_focus(GTK_WIDGET(m_area));
+        gtk_im_context_focus_in(m_inputMethod);
+    } else {
+        unmarkText();
+        gtk_im_context_focus_out(m_inputMethod);
+        gtk_event_controller_key_set_im_context(keyController, nullptr);
+    }
+    updateKeyboard();
+}
+
+bool SurfaceViewGtk::isTextFieldFocused() const {
+    GtkWidget* focus = gtk_window_get_focus(m_window);
+    GtkWidget* field = focus ? gtk_widget_get_ancestor(focus, GTK_TYPE_TEXT) : nullptr; // the widget itself counts too
+    return field && gtk_widget_is_ancestor(field, GTK_WIDGET(m_container));
+}
+
+void SurfaceViewGtk::updateKeyboard() {
+    if (m_takesText && gtk_window_get_focus(m_window) != GTK_WIDGET(m_area)) {
+        setKeyboardVisible(false); // comes back here
+        return;
+    }
+    setKeyboardShown(m_takesText || isTextFieldFocused());
+}
+
+void SurfaceViewGtk::resignTextField() {
+    if (isTextFieldFocused()) {
+        gtk_widget_grab_focus(GTK_WIDGET(m_area));
+    }
+}
+
+} // namespace engine

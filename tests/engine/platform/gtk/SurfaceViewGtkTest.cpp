@@ -1,0 +1,209 @@
+#include "engine/platform/gtk/SurfaceViewGtk.h"
+
+#include "engine/core/EventDispatcher.h"
+#include "engine/core/EventListenerTouchOneByOne.h"
+#include "engine/core/IMEDelegate.h"
+#include "engine/core/Scheduler.h"
+#include "engine/core/Touch.h"
+#include "engine/platform/headless/HeadlessSurfaceView.h"
+#include "tests/engine/platform/gtk/WindowTest.h"
+#include "tests/support/TestPicture.h"
+
+#include <gmock/gmock.h>
+
+using namespace engine;
+using testing::ElementsAre;
+using testing::IsEmpty;
+
+namespace {
+
+class SurfaceViewGtkTest : public WindowTest {
+protected:
+    using WindowTest::WindowTest;
+
+    void showPicture() {
+        const Size pixels(static_cast<float>(surface().getWidth()), static_cast<float>(surface().getHeight()));
+        Director::getInstance()->runWithScene(TestPicture::createScene(pixels));
+        ASSERT_TRUE(waitForPicture());
+    }
+
+    void recordTouches() {
+        auto* listener = EventListenerTouchOneByOne::create();
+        const auto record = [this](const std::string& phase) {
+            return [this, phase](Touch* touch, Event*) {
+                m_touches.push_back(phase);
+                m_lastPoint = touch->getLocation();
+                return true;
+            };
+        };
+        listener->onTouchBegan = record("began");
+        listener->onTouchMoved = record("moved");
+        listener->onTouchEnded = record("ended");
+        listener->onTouchCancelled = record("cancelled");
+        Director::getInstance()->getEventDispatcher()->addListenerWithFixedPriority(listener, 1);
+    }
+
+    bool waitForTouch(const std::string& phase) {
+        return waitUntil([&] { return !m_touches.empty() && m_touches.back() == phase; });
+    }
+
+    std::vector<std::string> m_touches;
+    Vec2 m_lastPoint;
+};
+
+class HighDensityTest : public SurfaceViewGtkTest {
+protected:
+    HighDensityTest() : SurfaceViewGtkTest(2) {}
+};
+
+std::vector<Color4B> drawHeadless() {
+    auto surface = HeadlessSurfaceView::create({375, 667}, 1);
+    HeadlessSurfaceView& view = *surface;
+    Director* director = Director::getInstance();
+    director->setOpenGLView(GLViewImpl::createWithView(std::move(surface)));
+    director->runWithScene(TestPicture::createScene({375, 667}));
+    director->mainLoop();
+    director->mainLoop();
+    std::vector<Color4B> picture = view.readPicture();
+    for (Color4B& pixel : picture) {
+        pixel.a = 255; // a screen has no other
+    }
+    director->end();
+    director->mainLoop();
+    return picture;
+}
+
+} // namespace
+
+TEST_F(SurfaceViewGtkTest, ShowsWhatTheEngineDrewWithNothingShiningThrough) {
+    showPicture();
+    const std::vector<Color4B> screen = readScreen(0, 0, 375, 667);
+    endEngine();
+    gdk_gl_context_clear_current(); // X's GL and the headless one can't be current together
+    EXPECT_TRUE(screen == drawHeadless());
+}
+
+TEST_F(SurfaceViewGtkTest, KeepsThePictureWhenTheWindowChanges) {
+    showPicture();
+    gtk_window_set_default_size(window(), 800, 667);
+    ASSERT_TRUE(waitUntil([&] { return gtk_widget_get_width(GTK_WIDGET(window())) == 800; }) && waitForPicture());
+    EXPECT_EQ(surface().getWidth(), 375);
+    const int left = (800 - 375) / 2;
+    const Color4B black(0, 0, 0, 255);
+    EXPECT_THAT(readScreen(left - 3, 10, 1, 1), ElementsAre(black));
+    EXPECT_THAT(readScreen(left + 3, 10, 1, 1), ElementsAre(Color4B(0, 0, 255, 255)));
+    EXPECT_THAT(readScreen(left + 375 + 3, 10, 1, 1), ElementsAre(black));
+
+    recordTouches();
+    input("mousemove " + std::to_string(left + 187) + " 333 click 1");
+    ASSERT_TRUE(waitForTouch("ended"));
+    EXPECT_NEAR(m_lastPoint.x, 320, 2);
+    EXPECT_NEAR(m_lastPoint.y, 569, 2);
+}
+
+TEST_F(SurfaceViewGtkTest, KeepsThePictureOverTheMachinesSleep) {
+    showPicture();
+    const std::vector<Color4B> before = readScreen(0, 0, 375, 667);
+    Application::getInstance()->applicationDidEnterBackground();
+    ASSERT_TRUE(waitForPicture());
+    EXPECT_TRUE(readScreen(0, 0, 375, 667) == before);
+    Application::getInstance()->applicationWillEnterForeground();
+    ASSERT_TRUE(waitForPicture());
+    EXPECT_TRUE(readScreen(0, 0, 375, 667) == before);
+}
+
+TEST_F(SurfaceViewGtkTest, TimersGoOnWhileTheWindowIsHidden) {
+    showPicture();
+    int calls = 0;
+    Director::getInstance()->getScheduler()->schedule([&](float) { ++calls; }, this, 0.01f, false, "timer");
+    gtk_widget_set_visible(GTK_WIDGET(window()), false);
+    EXPECT_FALSE(surface().isShown());
+    const int shown = surface().getShownFrames();
+    EXPECT_TRUE(waitUntil([&] { return calls > 10; }));
+    EXPECT_EQ(surface().getShownFrames(), shown);
+
+    gtk_widget_set_visible(GTK_WIDGET(window()), true);
+    ASSERT_TRUE(waitForPicture());
+    EXPECT_THAT(readScreen(10, 10, 1, 1), ElementsAre(Color4B(0, 0, 255, 255)));
+}
+
+TEST_F(SurfaceViewGtkTest, FollowsTheMouseBeyondItsEdge) {
+    recordTouches();
+    input("mousemove 100 100 mousedown 1");
+    ASSERT_TRUE(waitForTouch("began"));
+    input("mousemove 600 100");
+    ASSERT_TRUE(waitForTouch("moved"));
+    EXPECT_GT(m_lastPoint.x, 640);
+    input("mouseup 1");
+    EXPECT_TRUE(waitForTouch("ended"));
+    input("mousemove 100 100 click 3"); // other buttons are no fingers
+    m_touches.clear();
+    ASSERT_TRUE(waitForPicture());
+    EXPECT_THAT(m_touches, IsEmpty());
+}
+
+TEST_F(SurfaceViewGtkTest, CancelsTheTouchOfAHiddenWindow) {
+    recordTouches();
+    input("mousemove 100 100 mousedown 1");
+    ASSERT_TRUE(waitForTouch("began"));
+    gtk_widget_set_visible(GTK_WIDGET(window()), false);
+    EXPECT_THAT(m_touches, ElementsAre("began", "cancelled"));
+    input("mouseup 1");
+}
+
+TEST_F(SurfaceViewGtkTest, NativeTextFieldsRaiseTheKeyboardAndMoveWithThePicture) {
+    showPicture();
+    GtkWidget* field = gtk_text_new();
+    gtk_widget_set_size_request(field, 100, 30);
+    gtk_fixed_put(surface().getContainer(), field, 50, 500);
+    gtk_widget_grab_focus(field);
+    EXPECT_TRUE(surface().isKeyboardShown());
+
+    surface().doAnimationWhenKeyboardMove(0.05f, 300);
+    const auto fieldTop = [&] {
+        graphene_point_t corner;
+        const graphene_point_t zero = {0, 0};
+        return gtk_widget_compute_point(field, GTK_WIDGET(window()), &zero, &corner) ? corner.y : -1;
+    };
+    EXPECT_TRUE(waitUntil([&] { return std::abs(fieldTop() - (500 - 175.8f)) < 1; })) << fieldTop();
+    ASSERT_TRUE(waitForPicture());
+    EXPECT_THAT(readScreen(10, 620, 1, 1), ElementsAre(Color4B(0, 0, 0, 255))); // where the picture was
+
+    // A click beside the field ends the editing and reaches the engine.
+    recordTouches();
+    input("mousemove 20 20 click 1");
+    ASSERT_TRUE(waitForTouch("ended"));
+    EXPECT_FALSE(surface().isKeyboardShown());
+    EXPECT_NEAR(m_lastPoint.y, 1138 - (20 + 175.8f) * 1138 / 667, 3);
+}
+
+TEST_F(SurfaceViewGtkTest, TypesIntoTheEngine) {
+    class TextTaker : public IMEDelegate {
+    public:
+        bool canAttachWithIME() override { return true; }
+        void insertText(const char* text, std::size_t length) override { m_text.append(text, length); }
+        void deleteBackward() override { m_text += "<-"; }
+        std::string m_text;
+    } taker;
+    taker.attachWithIME();
+    surface().setKeyboardVisible(true);
+    EXPECT_TRUE(surface().isKeyboardShown());
+    input("windowfocus --sync " + windowId() + " type 'ab'");
+    input("key BackSpace Return");
+    EXPECT_TRUE(waitUntil([&] { return taker.m_text == "ab<-\n"; })) << taker.m_text;
+    surface().setKeyboardVisible(false);
+    EXPECT_FALSE(surface().isKeyboardShown());
+}
+
+TEST_F(HighDensityTest, HasTheScreensPixels) {
+    EXPECT_EQ(surface().getWidth(), 750);
+    EXPECT_EQ(surface().getHeight(), 1334);
+    showPicture();
+    EXPECT_THAT(readScreen(374, 600, 2, 1), ElementsAre(Color4B(0, 0, 255, 255), Color4B(128, 64, 0, 255)));
+
+    recordTouches();
+    input("mousemove 375 667 click 1");
+    ASSERT_TRUE(waitForTouch("ended"));
+    EXPECT_NEAR(m_lastPoint.x, 320, 1);
+    EXPECT_NEAR(m_lastPoint.y, 569, 1);
+}
