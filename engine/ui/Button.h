@@ -37,6 +37,7 @@ public:
     void loadPressedImage(const std::string& name, TextureSource source = TextureSource::LOCAL_FILE);
     void loadDisabledImage(const std::string& name, TextureSource source = TextureSource::LOCAL_FILE);
 
+    void setNineSliceEnabled(bool enabled) override;
     /// The rectangles that stretch while nine-slice is on, in points from each picture's upper left corner.
     void setNormalInsets(const Rect& insets);
     void setPressedInsets(const Rect& insets);

@@ -15,6 +15,7 @@ class NineSliceWidget : public Widget {
 public:
     /// Off at first. While it is on, the widget keeps its custom size.
     virtual void setNineSliceEnabled(bool enabled);
+    bool isNineSliceEnabled() const { return m_nineSliceEnabled; }
     /// Has no effect while nine-slice is on, if it asks for the renderer's size.
     void setUseRendererSize(bool useRendererSize) override;
 

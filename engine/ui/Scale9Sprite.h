@@ -119,8 +119,9 @@ private:
     void cutSlices();
     void placeSlices();
     void placeWholeImage();
-    /// Gives a sprite what it shares with the node.
-    void dress(Sprite& sprite) const;
+    /// Gives new images what they share with the node.
+    void dressImages();
+    void updateProgram();
     template <typename Operation>
     void forEachImage(Operation operation) const;
 
