@@ -10,12 +10,14 @@
 #include "engine/core/PoolManager.h"
 #include "engine/core/Scene.h"
 #include "engine/core/Scheduler.h"
+#include "engine/core/StatisticsDisplay.h"
 #include "engine/core/Vec4.h"
 #include "engine/core/actions/ActionManager.h"
 #include "engine/platform/FileUtils.h"
 #include "engine/platform/GLView.h"
 #include "engine/platform/Image.h"
 #include "engine/platform/UserDefault.h"
+#include "engine/renderer/AnimationCache.h"
 #include "engine/renderer/FontFNT.h"
 #include "engine/renderer/FontFreeType.h"
 #include "engine/renderer/FrameBuffer.h"
@@ -23,6 +25,7 @@
 #include "engine/renderer/GLProgramStateCache.h"
 #include "engine/renderer/GLStateCache.h"
 #include "engine/renderer/Renderer.h"
+#include "engine/renderer/SpriteFrameCache.h"
 #include "engine/renderer/Texture2D.h"
 #include "engine/renderer/TextureCache.h"
 
@@ -85,6 +88,7 @@ bool Director::init() {
     m_textureCache = makeRef<TextureCache>();
     resetMatrixStack();
     m_renderer = std::make_unique<Renderer>();
+    m_statistics = std::make_unique<StatisticsDisplay>();
     return true;
 }
 
@@ -93,6 +97,8 @@ void Director::setDefaultValues() {
 
     const double framesPerSecond = configuration.getValue("engine.fps", Value(60)).asDouble();
     m_animationInterval = m_oldAnimationInterval = static_cast<float>(1.0 / framesPerSecond);
+
+    m_displayStats = configuration.getValue("engine.display_fps", Value(false)).asBool();
 
     const std::string pixelFormat =
         configuration.getValue("engine.texture.pixel_format_for_png", Value("rgba8888")).asString();
@@ -187,6 +193,7 @@ void Director::setOpenGLView(GLView* view) {
     m_renderer->initGLView();
     m_eventDispatcher->setEnabled(true);
     m_defaultFrameBuffer = FrameBuffer::getOrCreateDefault(view);
+    m_statistics->markLabelsDirty();
 }
 
 void Director::setGLDefaultValues() {
@@ -229,6 +236,10 @@ void Director::drawScene() {
         }
         m_eventDispatcher->dispatchEvent(m_eventAfterVisit);
     }
+    const bool showsStatistics = m_displayStats && m_openGLView && !hidden;
+    if (showsStatistics) {
+        m_statistics->draw(m_renderer.get(), m_deltaTime);
+    }
     m_renderer->render(); // what was queued on top of the scene
     m_eventDispatcher->dispatchEvent(m_eventAfterDraw);
     popMatrix(MatrixStackType::MODEL_VIEW);
@@ -236,6 +247,9 @@ void Director::drawScene() {
     ++m_totalFrames;
     if (m_openGLView && !hidden) {
         m_openGLView->swapBuffers();
+    }
+    if (showsStatistics) {
+        m_statistics->measureWork(m_lastUpdate);
     }
 }
 
@@ -273,6 +287,9 @@ void Director::reset() {
     m_eventDispatcher->removeAllListeners();
     stopAnimation();
 
+    m_statistics = nullptr;
+    AnimationCache::destroyInstance();
+    SpriteFrameCache::destroyInstance();
     m_textureCache->waitForQuit(); // its thread reads files
     m_textureCache = nullptr;
     FontFNT::purgeCachedData();
@@ -291,6 +308,7 @@ Size Director::getWinSizeInPixels() const {
 
 void Director::setWinSize(const Size& sizeInPoints) {
     m_winSizeInPoints = sizeInPoints;
+    m_statistics->markLabelsDirty();
     setGLDefaultValues();
 }
 
@@ -343,15 +361,6 @@ Vec2 Director::convertToGL(const Vec2& viewPoint) const {
     Vec4 point(2 * viewPoint.x / m_winSizeInPoints.width - 1, 1 - 2 * viewPoint.y / m_winSizeInPoints.height, zClip, 1);
     transform.getInverse().transformVector(&point);
     return {point.x / point.w, point.y / point.w};
-}
-
-void Director::pushMatrix(MatrixStackType type) {
-    MatrixStack& stack = stackOf(type);
-    stack.push_back(stack.back());
-}
-
-void Director::popMatrix(MatrixStackType type) {
-    stackOf(type).pop_back();
 }
 
 void Director::loadIdentityMatrix(MatrixStackType type) {

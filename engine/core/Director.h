@@ -23,6 +23,7 @@ class GLView;
 class Renderer;
 class Scene;
 class Scheduler;
+class StatisticsDisplay;
 class TextureCache;
 
 enum class MatrixStackType { MODEL_VIEW = 0, PROJECTION = 1, TEXTURE = 2 };
@@ -80,6 +81,10 @@ public:
     float getDeltaTime() const { return m_deltaTime; }
     std::uint32_t getTotalFrames() const { return m_totalFrames; }
 
+    /// Whether frame rate and draw calls are shown on top of the scene.
+    bool isDisplayStats() const { return m_displayStats; }
+    void setDisplayStats(bool display) { m_displayStats = display; }
+
     // GL view
 
     /// Shows the engine on this view, whose context and frame buffer must be current.
@@ -111,8 +116,10 @@ public:
 
     // Matrix stacks. Each keeps one base matrix; callers pair every push with a pop.
 
-    void pushMatrix(MatrixStackType type);
-    void popMatrix(MatrixStackType type);
+    /// Pushes a copy of the top.
+    void pushMatrix(MatrixStackType type) { pushMatrix(type, getMatrix(type)); }
+    void pushMatrix(MatrixStackType type, const Mat4& matrix) { stackOf(type).push_back(matrix); }
+    void popMatrix(MatrixStackType type) { stackOf(type).pop_back(); }
     void loadIdentityMatrix(MatrixStackType type);
     void loadMatrix(MatrixStackType type, const Mat4& matrix);
     /// The top becomes top x `matrix`.
@@ -161,6 +168,8 @@ private:
     std::unique_ptr<Renderer> m_renderer;
     RefPtr<GLView> m_openGLView;
     RefPtr<FrameBuffer> m_defaultFrameBuffer;
+    std::unique_ptr<StatisticsDisplay> m_statistics;
+    bool m_displayStats = false;
 
     RefPtr<EventCustom> m_eventProjectionChanged;
     RefPtr<EventCustom> m_eventAfterUpdate;

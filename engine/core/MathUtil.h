@@ -25,6 +25,11 @@ public:
         }
     }
 
+    /// In one piece: a matrix that is written number by number makes the multiplication that reads it next wait.
+    static void setColumn(float* m, int column, float x, float y, float z, float w) {
+        store(Float4{x, y, z, w}, m + 4 * column);
+    }
+
     static void transposeMatrix(const float* m, float* dst) {
         const float transposed[16] = {m[0], m[4], m[8],  m[12], m[1], m[5], m[9],  m[13],
                                       m[2], m[6], m[10], m[14], m[3], m[7], m[11], m[15]};

@@ -23,6 +23,16 @@ namespace {
 constexpr float RADIANS_PER_DEGREE = 0.017453292f;
 constexpr float DEGREES_PER_RADIAN = 57.29578f;
 
+/// The x axis after a counterclockwise turn.
+Vec2 directionOf(float degrees) {
+    float sine = 0;
+    float cosine = 1;
+    if (degrees != 0) {
+        sincosf(degrees * RADIANS_PER_DEGREE, &sine, &cosine);
+    }
+    return {cosine, sine};
+}
+
 constexpr std::uint8_t multiplyChannels(std::uint8_t own, std::uint8_t parent) {
     return static_cast<std::uint8_t>(own * parent / 255);
 }
@@ -253,20 +263,20 @@ void Node::setRotation(float degrees) {
         return;
     }
     m_rotationZ_X = m_rotationZ_Y = degrees;
-    updateRotationQuat();
+    markRotationDirty();
 }
 
 void Node::setRotationSkewX(float degrees) {
     if (m_rotationZ_X != degrees) {
         m_rotationZ_X = degrees;
-        updateRotationQuat();
+        markRotationDirty();
     }
 }
 
 void Node::setRotationSkewY(float degrees) {
     if (m_rotationZ_Y != degrees) {
         m_rotationZ_Y = degrees;
-        updateRotationQuat();
+        markRotationDirty();
     }
 }
 
@@ -277,7 +287,7 @@ void Node::setRotation3D(const Vec3& degrees) {
     m_rotationX = degrees.x;
     m_rotationY = degrees.y;
     m_rotationZ_X = m_rotationZ_Y = degrees.z;
-    updateRotationQuat();
+    markRotationDirty();
 }
 
 Vec3 Node::getRotation3D() const {
@@ -286,10 +296,24 @@ Vec3 Node::getRotation3D() const {
 
 void Node::setRotationQuat(const Quaternion& rotation) {
     m_rotationQuat = rotation;
+    m_rotationQuatDirty = false;
     updateRotation3D();
 }
 
-void Node::updateRotationQuat() {
+const Quaternion& Node::getRotationQuat() const {
+    if (m_rotationQuatDirty) {
+        updateRotationQuat();
+        m_rotationQuatDirty = false;
+    }
+    return m_rotationQuat;
+}
+
+void Node::markRotationDirty() {
+    m_rotationQuatDirty = true;
+    markTransformDirty();
+}
+
+void Node::updateRotationQuat() const {
     // Different z angles are applied to the matrix, which a quaternion can't express.
     const float z = m_rotationZ_X == m_rotationZ_Y ? -m_rotationZ_X : 0;
     const float halfX = m_rotationX * 0.5f * RADIANS_PER_DEGREE;
@@ -303,7 +327,6 @@ void Node::updateRotationQuat() {
     const float sz = std::sin(halfZ);
     m_rotationQuat = Quaternion(sx * cy * cz - cx * sy * sz, cx * sy * cz + sx * cy * sz, cx * cy * sz - sx * sy * cz,
                                 cx * cy * cz + sx * sy * sz);
-    markTransformDirty();
 }
 
 void Node::updateRotation3D() {
@@ -630,8 +653,7 @@ void Node::visit(Renderer* renderer, const Mat4& parentTransform, std::uint32_t 
         return;
     }
     const std::uint32_t flags = applyParentTransform(parentTransform, parentFlags);
-    m_director->pushMatrix(MatrixStackType::MODEL_VIEW);
-    m_director->loadMatrix(MatrixStackType::MODEL_VIEW, m_modelViewTransform);
+    m_director->pushMatrix(MatrixStackType::MODEL_VIEW, m_modelViewTransform);
     std::size_t next = 0;
     if (!m_children.empty()) {
         sortAllChildren();
@@ -851,31 +873,18 @@ void Node::computeTransform() const {
         pivot += scaledAnchor; // the skew moves the anchor back below
     }
 
-    Mat4::createRotation(m_rotationQuat, &m_transform);
-    float* m = m_transform.m;
-    if (m_rotationZ_X != m_rotationZ_Y) {
-        const float radiansX = -m_rotationZ_X * RADIANS_PER_DEGREE;
-        const float radiansY = -m_rotationZ_Y * RADIANS_PER_DEGREE;
-        const float cx = std::cos(radiansX);
-        const float sx = std::sin(radiansX);
-        const float cy = std::cos(radiansY);
-        const float sy = std::sin(radiansY);
-        for (float* column = m; column != m + 12; column += 4) {
-            const float x = column[0];
-            const float y = column[1];
-            column[0] = cy * x - sx * y;
-            column[1] = sy * x + cx * y;
-        }
-    }
-
     // translation x rotation x move to the anchor x scale, without the multiplications by 0 and 1
-    m[12] = pivot.x - m[0] * scaledAnchor.x - m[4] * scaledAnchor.y;
-    m[13] = pivot.y - m[1] * scaledAnchor.x - m[5] * scaledAnchor.y;
-    m[14] = m_positionZ - m[2] * scaledAnchor.x - m[6] * scaledAnchor.y;
-    for (int row = 0; row < 3; ++row) {
-        m[row] *= m_scaleX;
-        m[4 + row] *= m_scaleY;
-        m[8 + row] *= m_scaleZ;
+    if (m_rotationX == 0 && m_rotationY == 0) {
+        const Vec2 x = directionOf(-m_rotationZ_Y);
+        const Vec2 y = m_rotationZ_X == m_rotationZ_Y ? x : directionOf(-m_rotationZ_X);
+        float* m = m_transform.m;
+        MathUtil::setColumn(m, 0, x.x * m_scaleX, x.y * m_scaleX, 0, 0);
+        MathUtil::setColumn(m, 1, -y.y * m_scaleY, y.x * m_scaleY, 0, 0);
+        MathUtil::setColumn(m, 2, 0, 0, m_scaleZ, 0);
+        MathUtil::setColumn(m, 3, pivot.x - x.x * scaledAnchor.x + y.y * scaledAnchor.y,
+                            pivot.y - x.y * scaledAnchor.x - y.x * scaledAnchor.y, m_positionZ, 1);
+    } else {
+        computeTransform3D(pivot, scaledAnchor);
     }
 
     if (skewed) {
@@ -883,8 +892,31 @@ void Node::computeTransform() const {
         skew.m[1] = std::tan(m_skewY * RADIANS_PER_DEGREE);
         skew.m[4] = std::tan(m_skewX * RADIANS_PER_DEGREE);
         m_transform.multiply(skew);
+        float* m = m_transform.m;
         m[12] -= m[0] * anchor.x + m[4] * anchor.y;
         m[13] -= m[1] * anchor.x + m[5] * anchor.y;
+    }
+}
+
+void Node::computeTransform3D(const Vec2& pivot, const Vec2& scaledAnchor) const {
+    Mat4::createRotation(getRotationQuat(), &m_transform);
+    float* m = m_transform.m;
+    if (m_rotationZ_X != m_rotationZ_Y) {
+        const Vec2 x = directionOf(-m_rotationZ_Y);
+        const Vec2 y = directionOf(-m_rotationZ_X);
+        for (float* column = m; column != m + 12; column += 4) {
+            const Vec2 axis(column[0], column[1]);
+            column[0] = x.x * axis.x - y.y * axis.y;
+            column[1] = x.y * axis.x + y.x * axis.y;
+        }
+    }
+    m[12] = pivot.x - m[0] * scaledAnchor.x - m[4] * scaledAnchor.y;
+    m[13] = pivot.y - m[1] * scaledAnchor.x - m[5] * scaledAnchor.y;
+    m[14] = m_positionZ - m[2] * scaledAnchor.x - m[6] * scaledAnchor.y;
+    for (int row = 0; row < 3; ++row) {
+        m[row] *= m_scaleX;
+        m[4 + row] *= m_scaleY;
+        m[8 + row] *= m_scaleZ;
     }
 }
 
@@ -1071,6 +1103,18 @@ void Node::disableCascadeColor() {
 }
 
 void Node::setOpacityModifyRGB(bool modify) {}
+
+Color4B Node::getVertexColor() const {
+    Color4B color(m_displayedColor);
+    color.a = m_displayedOpacity;
+    if (isOpacityModifyRGB()) {
+        const float factor = static_cast<float>(m_displayedOpacity) / 255;
+        color.r = static_cast<std::uint8_t>(static_cast<float>(color.r) * factor);
+        color.g = static_cast<std::uint8_t>(static_cast<float>(color.g) * factor);
+        color.b = static_cast<std::uint8_t>(static_cast<float>(color.b) * factor);
+    }
+    return color;
+}
 
 bool isScreenPointInRect(const Vec2& screenPoint, const Camera* camera, const Mat4& worldToLocal, const Rect& rect,
                          Vec3* hitPoint) {

@@ -122,7 +122,7 @@ public:
     virtual void setRotation3D(const Vec3& degrees);
     virtual Vec3 getRotation3D() const;
     virtual void setRotationQuat(const Quaternion& rotation);
-    virtual const Quaternion& getRotationQuat() const { return m_rotationQuat; }
+    virtual const Quaternion& getRotationQuat() const;
     /// Shears along x by turning only the y axis; the other one shears along y. Equal values make a plain rotation.
     virtual void setRotationSkewX(float degrees);
     virtual float getRotationSkewX() const { return m_rotationZ_X; }
@@ -332,6 +332,8 @@ protected:
     virtual void disableCascadeColor();
     /// For drawables: the displayed colour or opacity changed.
     virtual void updateColor() {}
+    /// The displayed colour and opacity as the vertices of a drawable have them.
+    Color4B getVertexColor() const;
 
     /// Prepares the node for its visit and returns its flags.
     std::uint32_t applyParentTransform(const Mat4& parentTransform, std::uint32_t parentFlags);
@@ -398,7 +400,8 @@ protected:
     float m_rotationY = 0;
     float m_rotationZ_X = 0; // about z, shearing along x
     float m_rotationZ_Y = 0; // about z, shearing along y
-    Quaternion m_rotationQuat;
+    mutable Quaternion m_rotationQuat;
+    mutable bool m_rotationQuatDirty = false; // only the angles are up to date
     mutable Mat4 m_inverse;
 
     std::uint8_t m_realOpacity = 255;
@@ -431,9 +434,11 @@ private:
     void leaveChild(Node* child);
     RefPtr<Node> keepAlive();
     void updateAnchorPointInPoints();
-    void updateRotationQuat();
+    void markRotationDirty();
+    void updateRotationQuat() const;
     void updateRotation3D();
     void computeTransform() const;
+    void computeTransform3D(const Vec2& pivot, const Vec2& scaledAnchor) const;
 
     // An enter or exit call of the parent is under way: a removal from inside it leaves the exit to that call.
     bool m_enteringOrExiting = false;

@@ -103,8 +103,7 @@ void ProtectedNode::visit(Renderer* renderer, const Mat4& parentTransform, std::
         return;
     }
     const std::uint32_t flags = applyParentTransform(parentTransform, parentFlags);
-    m_director->pushMatrix(MatrixStackType::MODEL_VIEW);
-    m_director->loadMatrix(MatrixStackType::MODEL_VIEW, m_modelViewTransform);
+    m_director->pushMatrix(MatrixStackType::MODEL_VIEW, m_modelViewTransform);
     sortAllChildren();
     sortAllProtectedChildren();
     const std::size_t nextChild = visitChildrenBehind(m_children, renderer, flags);

@@ -10,6 +10,7 @@
 
 #include <GLES2/gl2.h>
 
+#include <array>
 #include <cstdint>
 #include <functional>
 #include <string>
@@ -66,6 +67,7 @@ public:
     void visit(Renderer* renderer, const Mat4& parentTransform, std::uint32_t parentFlags) override;
 
 private:
+    bool createFrameBuffer(GLuint depthStencilFormat);
     void applyProjection() const;
     /// Queues a call of one of the following operations, which run while the frame is drawn.
     void queue(CustomCommand& command, void (RenderTexture::*operation)());
@@ -79,7 +81,6 @@ private:
     RefPtr<Sprite> m_sprite;
     GLuint m_frameBuffer = 0;
     GLuint m_depthStencilBuffer = 0;
-    GLint m_oldFrameBuffer = 0;
 
     GLbitfield m_clearFlags = 0;
     Color4F m_clearColor;
@@ -100,6 +101,8 @@ private:
     // Current before the drawing.
     Mat4 m_oldModelView;
     Mat4 m_oldProjection;
+    GLint m_oldFrameBuffer = 0;
+    std::array<GLint, 4> m_oldViewport{};
 };
 
 } // namespace engine

@@ -142,24 +142,22 @@ protected:
     virtual void setTextureCoords(const Rect& rect);
     virtual void setReorderChildDirtyRecursively();
 
-    /// The displayed colour as vertices have it.
-    Color4B getVertexColor() const;
     /// Places the quad's corners below `transform`, with the node's own z.
     void transformQuad(const Mat4& transform);
-    void markDirtyRecursively() {
+    /// For changes of the transform, which the quads below follow in batch mode.
+    void markTransformChanged() {
         if (!m_recursiveDirty) {
-            propagateDirty();
+            setDirtyRecursively(true);
         }
     }
 
     // First what every drawing reads.
     bool m_insideBounds = true; // result of the last visibility test
-    bool m_dirty = false;
-    bool m_recursiveDirty = false; // the children know that they are dirty
+    bool m_dirty = true;
+    bool m_recursiveDirty = true;  // the children are dirty too
     bool m_shouldBeHidden = false; // by itself or by a sprite above it, in batch mode
     bool m_opacityModifyRGB = false;
     bool m_rectRotated = false;
-    bool m_flippedX = false;
     bool m_flippedY = false;
     BlendFunc m_blendFunc;
     RefPtr<Texture2D> m_texture;
@@ -179,7 +177,8 @@ protected:
     Mat4 m_transformToBatch;
 
 private:
-    void propagateDirty();
+    /// Puts a child that is about to be added into the atlas, in batch mode.
+    void enterBatch(Node* child);
     void resetQuadVertices();
     void setVertexColors(const Color4B& color);
 };
