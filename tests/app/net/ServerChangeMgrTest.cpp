@@ -36,12 +36,11 @@ protected:
 TEST_F(ServerChangeMgrTest, RegistersUntilTheGatewayGivesAnAddress) {
     m_service.follow(change(2, R"({"status":0})", R"(,"times":1)"));
     ASSERT_TRUE(waitForFrame(2));
-    const auto firstTry = engine::Clock::getInstance().now();
-    m_client.speed = 10;
+    m_client.skip(13s);
+    m_client.turnFor(300ms);
+    EXPECT_EQ(m_service.frames(2).size(), 1U);
+    m_client.skip(3s);
     ASSERT_TRUE(waitForFrame(2, 2));
-    EXPECT_GE(engine::Clock::getInstance().now() - firstTry, 15s);
-    EXPECT_LE(engine::Clock::getInstance().now() - firstTry, 20s);
-    m_client.speed = 1;
     ASSERT_TRUE(m_client.turnUntil([] { return getClientAddrId() != 0; }));
     EXPECT_TRUE(m_manager->isOnGateway());
 
