@@ -1,0 +1,61 @@
+#pragma once
+
+#include "app/net/PeerMessage.h"
+
+#include <array>
+#include <cstddef>
+#include <cstdint>
+#include <string>
+#include <string_view>
+#include <vector>
+
+/// The viewer's side of a transfer: puts the chunks in order and cuts the units out of them. Not thread-safe.
+class P2PInputBuffer {
+public:
+    /// Request kind of live streams. Their units are
+    ///   kind: 1 stream header, 2 whole unit, 3 piece (1) | camera id (4) | length (4) | data
+    /// and those of all other kinds
+    ///   1 (1) | length (4) | data
+    static constexpr int LiveStream = 1;
+    static constexpr std::size_t LiveHeaderSize = 9;
+    static constexpr std::size_t DataHeaderSize = 5;
+
+    P2PInputBuffer(int peerId, int kind, int cookieId);
+
+    int getPeerId() const { return m_peerId; }
+    int getKind() const { return m_kind; }
+    int getCookieId() const { return m_cookieId; }
+    bool belongsTo(int peerId, int cookieId) const { return peerId == m_peerId && cookieId == m_cookieId; }
+
+    bool isClosed() const { return m_closed; }
+    void close();
+
+    /// Ignores chunks that it has, that are too far ahead or that can't be part of a stream.
+    void write(std::string_view chunk, int position);
+
+    /// Takes the chunks that are in order and gives the units, headers included, that they complete. Nothing before the
+    /// second chunk has come. Closes itself at the end of the stream.
+    std::vector<std::string> drain();
+
+    /// Where the next missing chunk begins.
+    int getPosition() const { return m_position; }
+    /// How many chunks are missing there, as far as later ones tell.
+    int countMissing() const;
+
+private:
+    void cutUnits(std::vector<std::string>& units);
+    /// Length of the unit at the start of the bytes; 0 when none starts there.
+    std::size_t unitLength(std::string_view bytes) const;
+
+    const int m_peerId;
+    const int m_kind;
+    const int m_cookieId;
+
+    std::string m_ring;                                   // each chunk at its position modulo the ring's size
+    std::array<std::uint16_t, PeerRingSlots> m_lengths{}; // of the chunks in the ring; 0 for none
+    std::string m_assembled;                              // in order, not yet cut into units
+    int m_position = 0;
+    int m_end = -1; // of the stream; -1 while unknown
+    bool m_hasStarted = false;
+    bool m_closed = false;
+};

@@ -1,0 +1,33 @@
+#pragma once
+
+#include "app/net/PeerMessage.h"
+
+#include <cstddef>
+#include <cstdint>
+#include <memory>
+#include <string_view>
+
+/// An IPv4 datagram socket on all of the machine's addresses. Any thread may send while one receives.
+class UdpSocket {
+public:
+    /// Null when the port can't be had. It may be shared with other sockets that allow it.
+    static std::shared_ptr<UdpSocket> open(std::uint16_t port);
+    ~UdpSocket();
+    UdpSocket(const UdpSocket&) = delete;
+    UdpSocket& operator=(const UdpSocket&) = delete;
+
+    int getDescriptor() const { return m_descriptor; }
+
+    /// One datagram made of three parts.
+    bool send(std::string_view header, std::string_view payload, std::string_view data,
+              const PeerAddress& address) const;
+
+    enum class Status { Received, Nothing, Broken };
+    /// Never waits. Cuts a datagram that is longer than the buffer.
+    Status receive(char* buffer, std::size_t size, std::size_t& count, PeerAddress& sender) const;
+
+private:
+    explicit UdpSocket(int descriptor) : m_descriptor(descriptor) {}
+
+    const int m_descriptor;
+};

@@ -1,0 +1,33 @@
+#pragma once
+
+#include <net/if.h>
+#include <sched.h>
+#include <sys/ioctl.h>
+#include <sys/socket.h>
+#include <unistd.h>
+
+#include <cstdio>
+#include <cstdlib>
+#include <cstring>
+
+/// Moves the test into a network of its own, with nothing but a loopback device that is up: for tests with fixed ports,
+/// and for those that scan or broadcast. Make it before any thread is started; the process stays in there.
+class NetworkNamespace {
+public:
+    NetworkNamespace() {
+        // Without the privilege, a user namespace lends it.
+        if (::unshare(CLONE_NEWNET) != 0 && ::unshare(CLONE_NEWUSER | CLONE_NEWNET) != 0) {
+            std::perror("unshare");
+            std::abort();
+        }
+        ifreq loopback{};
+        std::strcpy(loopback.ifr_name, "lo");
+        loopback.ifr_flags = IFF_UP | IFF_RUNNING;
+        const int socket = ::socket(AF_INET, SOCK_DGRAM | SOCK_CLOEXEC, 0);
+        if (::ioctl(socket, SIOCSIFFLAGS, &loopback) != 0) {
+            std::perror("lo");
+            std::abort();
+        }
+        ::close(socket);
+    }
+};
