@@ -32,7 +32,7 @@ public:
         RELATIVE = 3,   ///< see `RelativeLayoutParameter`
     };
     enum class ClippingType {
-        STENCIL = 0, ///< any shape on the screen, at the price of two more draw calls
+        STENCIL = 0, ///< any shape on the screen, at the price of a draw call
         SCISSOR = 1, ///< cheaper, but only for layouts that are not rotated
     };
     enum class BackgroundColorType { NONE = 0, SOLID = 1, GRADIENT = 2 };
