@@ -163,6 +163,26 @@ TEST_F(LayoutTest, DrawsItsBackgroundBehindTheChildren) {
     EXPECT_EQ(pixel(29, 29), NOTHING);
 }
 
+TEST_F(LayoutTest, StretchesItsImageOnlyAsNineSlices) {
+    Layout* layout = Layout::create();
+    layout->setContentSize({100, 80});
+    layout->setBackgroundImage("");
+    EXPECT_FALSE(layout->getProtectedChildByTag(Node::INVALID_TAG));
+    layout->setBackgroundImage("Edit_box.png"); // 48 x 48
+    const Node* image = layout->getProtectedChildByTag(Node::INVALID_TAG);
+    ASSERT_TRUE(image);
+    EXPECT_EQ(image->getContentSize(), Size(48, 48));
+    EXPECT_EQ(image->getPosition(), Vec2(50, 40));
+
+    layout->setBackgroundImageNineSlice(true);
+    EXPECT_EQ(image->getContentSize(), Size(100, 80));
+    layout->setContentSize({60, 200});
+    EXPECT_EQ(image->getContentSize(), Size(60, 200));
+    EXPECT_EQ(image->getPosition(), Vec2(30, 100));
+    const auto* copy = static_cast<Layout*>(layout->duplicate());
+    EXPECT_EQ(copy->getProtectedChildByTag(Node::INVALID_TAG)->getContentSize(), Size(60, 200));
+}
+
 TEST_F(LayoutTest, GivesItsWidgetsTheParameterTheyNeed) {
     const auto kindOf = [](const Widget* widget) { return widget->getLayoutParameter()->getKind(); };
     Widget* widget = Widget::create();
