@@ -367,7 +367,7 @@ void Layout::copyOwnProperties(Widget* model) {
     setBackgroundColor(layout->m_backgroundColor);
     setBackgroundGradientColors(layout->m_gradientStartColor, layout->m_gradientEndColor);
     setBackgroundOpacity(layout->m_backgroundOpacity);
-    setLayoutType(layout->m_layoutType);
+    setLayoutType(layout->getLayoutType());
     setClippingEnabled(layout->m_clippingEnabled);
     setClippingType(layout->m_clippingType);
     m_focus.loops = layout->m_focus.loops;

@@ -163,12 +163,10 @@ private:
 
     template <typename Operation>
     void forEachScrollBar(Operation operation) const;
-    void copyScrollBars(const ScrollView& model);
 
     RefPtr<Layout> m_innerContainer;
     Direction m_direction = Direction::VERTICAL;
     Boundary m_boundary;
-    bool m_dragging = false;
     DragHistory m_dragHistory;
     Inertia m_inertia;
     Bounce m_bounce;

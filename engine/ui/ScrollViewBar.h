@@ -33,10 +33,8 @@ public:
     void setThickness(float thickness);
     float getThickness() const;
     void setAutoHide(bool autoHide);
-    bool isAutoHide() const { return m_autoHide; }
-    /// In seconds.
-    void setAutoHideTime(float seconds) { m_autoHideTime = seconds; }
-    float getAutoHideTime() const { return m_autoHideTime; }
+    /// Takes over everything that was set on another bar.
+    void copyLook(const ScrollViewBar& model);
 
     /// The opacity of the bar while it is shown. Takes effect when the content next moves.
     void setOpacity(std::uint8_t opacity) override { m_shownOpacity = opacity; }
@@ -47,8 +45,7 @@ public:
 
 private:
     bool isVertical() const { return m_direction == ScrollView::Direction::VERTICAL; }
-    void setLength(float length);
-    void stepAutoHide(float seconds);
+    void show(std::uint8_t opacity);
 
     ScrollView* m_view;
     ScrollView::Direction m_direction;
@@ -61,7 +58,7 @@ private:
     float m_marginForLength = 20;
     bool m_touching = false;
     bool m_autoHide = true;
-    float m_autoHideTime = 0.2f;
+    float m_autoHideTime = 0.2f;   // seconds
     float m_autoHideRemaining = 0; // 0 when hidden
 };
 

@@ -9,6 +9,7 @@
 #include "engine/renderer/Camera.h"
 #include "engine/renderer/GLProgramState.h"
 #include "engine/ui/Layout.h"
+#include "engine/ui/LayoutComponent.h"
 
 namespace engine::ui {
 
@@ -382,6 +383,15 @@ void Widget::setLayoutParameter(LayoutParameter* parameter) {
 
 LayoutParameter* Widget::getLayoutParameter() const {
     return m_layoutParameters[static_cast<std::size_t>(m_layoutParameterKind)];
+}
+
+LayoutComponent* Widget::obtainLayoutComponent() {
+    if (Component* component = getComponent(LayoutComponent::NAME)) {
+        return static_cast<LayoutComponent*>(component);
+    }
+    LayoutComponent* component = LayoutComponent::create();
+    addComponent(component);
+    return component;
 }
 
 // Focus

@@ -14,6 +14,8 @@ class EventListenerTouchOneByOne;
 
 namespace engine::ui {
 
+class LayoutComponent;
+
 /// The base of every control and container. Main thread only.
 ///
 /// A widget claims the touches that begin on it, shows itself pressed while the finger is over it, and reports a click
@@ -128,6 +130,8 @@ public:
     /// Keeps one parameter of each kind, and makes this one current. Null is ignored.
     void setLayoutParameter(LayoutParameter* parameter);
     LayoutParameter* getLayoutParameter() const override;
+    /// The component that keeps the widget's size at fractions of its parent's; attached when there is none.
+    LayoutComponent* obtainLayoutComponent();
     /// @}
 
     /// @name Focus

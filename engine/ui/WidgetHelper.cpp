@@ -3,6 +3,7 @@
 #include "engine/core/Director.h"
 #include "engine/core/Node.h"
 #include "engine/platform/GLView.h"
+#include "engine/ui/LayoutComponent.h"
 
 namespace engine::ui::WidgetHelper {
 
@@ -28,6 +29,14 @@ Rect screenBoundingBox(const Node* node) {
     return {frame.width / 2 + (leftBottom.x - window.width / 2) * view->getScaleX(),
             frame.height / 2 - (rightTop.y - window.height / 2) * view->getScaleY(),
             (rightTop.x - leftBottom.x) * view->getScaleX(), (rightTop.y - leftBottom.y) * view->getScaleY()};
+}
+
+void refreshComponentLayouts(Node* root) {
+    for (const Node* child : root->getChildren()) {
+        if (auto* component = static_cast<LayoutComponent*>(child->getComponent(LayoutComponent::NAME))) {
+            component->reapply();
+        }
+    }
 }
 
 } // namespace engine::ui::WidgetHelper

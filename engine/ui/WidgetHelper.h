@@ -15,4 +15,7 @@ Rect clampCapInsets(const Rect& capInsets, const Size& textureSize);
 /// two of its corners.
 Rect screenBoundingBox(const Node* node);
 
+/// Applies the layout components of the node's children anew, and through them those further down.
+void refreshComponentLayouts(Node* root);
+
 } // namespace engine::ui::WidgetHelper
