@@ -30,8 +30,7 @@ bool Text::init(const std::string& text, const std::string& fontName, float font
     if (!init()) {
         return false;
     }
-    setFontName(fontName);
-    setFontSize(fontSize);
+    setFont(fontName, fontSize);
     setString(text);
     return true;
 }
@@ -54,6 +53,12 @@ void Text::setString(const std::string& text) {
 
 const std::string& Text::getString() const {
     return m_label->getString();
+}
+
+void Text::setFont(const std::string& name, float size) {
+    m_fontSize = size; // or the font would first be rendered in the old size
+    setFontName(name);
+    setFontSize(size);
 }
 
 void Text::setFontName(const std::string& name) {
@@ -175,8 +180,7 @@ void Text::copyOwnProperties(Widget* model) {
     if (!text) {
         return;
     }
-    setFontName(text->m_fontName);
-    setFontSize(text->m_fontSize);
+    setFont(text->m_fontName, text->m_fontSize);
     setTextColor(text->m_label->getTextColor());
     setString(text->getString());
     m_label->setAlignment(text->getHorizontalAlignment(), text->getVerticalAlignment());

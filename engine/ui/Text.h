@@ -61,6 +61,7 @@ protected:
 private:
     enum class FontKind { SYSTEM, TRUE_TYPE };
 
+    void setFont(const std::string& name, float size);
     void onLabelChanged();
     void fitLabelToSize();
 
