@@ -15,36 +15,46 @@ protected:
     static constexpr int HEIGHT = 1138;
 
     GalleryTest() : EngineTest({WIDTH, HEIGHT}, 1) {}
+
+    /// For people to look at, in the test's working directory.
+    static void savePicture(const std::vector<Color4B>& picture, std::size_t room) {
+        Image image;
+        ASSERT_TRUE(image.initWithRawData(reinterpret_cast<const unsigned char*>(picture.data()),
+                                          static_cast<ssize_t>(picture.size() * sizeof(Color4B)), WIDTH, HEIGHT, 8,
+                                          true));
+        EXPECT_TRUE(image.saveToFile("gallery-" + std::to_string(room + 1) + ".png", true));
+    }
 };
 
 } // namespace
 
 TEST_F(GalleryTest, EveryExhibitShowsSomething) {
-    Scene* scene = gallery::createScene();
-    Director::getInstance()->runWithScene(scene);
-    host().refresh(2);
-    const std::vector<Color4B> picture = surface().readPicture();
+    Director* director = Director::getInstance();
+    director->runWithScene(gallery::createRoom(0));
+    for (std::size_t room = 0; room < gallery::getRoomCount(); ++room) {
+        host().refresh(2);
+        const std::vector<Color4B> picture = surface().readPicture();
+        savePicture(picture, room);
 
-    // For people to look at, in the test's working directory.
-    Image image;
-    ASSERT_TRUE(image.initWithRawData(reinterpret_cast<const unsigned char*>(picture.data()),
-                                      picture.size() * sizeof(Color4B), WIDTH, HEIGHT, 8, true));
-    EXPECT_TRUE(image.saveToFile("gallery.png", true));
-
-    int exhibits = 0;
-    while (const Node* panel = scene->getChildByTag(exhibits)) {
-        ++exhibits;
-        const auto left = static_cast<int>(panel->getPositionX());
-        const auto top = HEIGHT - static_cast<int>(panel->getPositionY() + Exhibit::PANEL.height);
-        const auto at = [&](int x, int y) { return picture[(top + y) * WIDTH + left + x]; };
-        bool isEmpty = true;
-        for (int y = 2; y < Exhibit::PANEL.height - 2; ++y) {
-            for (int x = 2; x < Exhibit::PANEL.width - 2; ++x) {
-                isEmpty = isEmpty && at(x, y) == at(2, 2);
+        int exhibits = 0;
+        while (const Node* card = director->getRunningScene()->getChildByTag(exhibits)) {
+            ++exhibits;
+            const auto left = static_cast<int>(card->getPositionX());
+            const auto top = HEIGHT - static_cast<int>(card->getPositionY() + Exhibit::CARD.height);
+            const auto at = [&](int x, int y) { return picture[(top + y) * WIDTH + left + x]; };
+            bool isEmpty = true;
+            for (int y = 10; y < Exhibit::CARD.height - 10; ++y) {
+                for (int x = 10; x < Exhibit::CARD.width - 10; ++x) {
+                    isEmpty = isEmpty && at(x, y) == at(10, 4);
+                }
             }
+            EXPECT_FALSE(isEmpty) << card->getName();
         }
-        EXPECT_FALSE(isEmpty) << panel->getName();
+        EXPECT_GT(exhibits, 0);
+        EXPECT_EQ(glGetError(), GLenum{GL_NO_ERROR});
+
+        // The button at the top right leads on.
+        surface().touchBegan(1, {555, 46});
+        surface().touchEnded(1, {555, 46});
     }
-    EXPECT_GT(exhibits, 0);
-    EXPECT_EQ(glGetError(), GLenum{GL_NO_ERROR});
 }

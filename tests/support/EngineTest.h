@@ -8,6 +8,7 @@
 
 #include <gtest/gtest.h>
 
+#include <cstdlib>
 #include <string>
 #include <utility>
 #include <vector>
@@ -18,6 +19,9 @@ class EngineTest : public testing::Test {
 protected:
     /// In points: a phone's screen, unless the test says otherwise. Scenes are 640 points wide, as in the program.
     explicit EngineTest(const engine::Size& size = {375, 667}, float contentScaleFactor = 2) {
+        // The sanitizers trip over the rasteriser's own threads: the thread sanitizer sees races, and
+        // the search for leaks can crash.
+        ::setenv("LP_NUM_THREADS", "0", 0);
         auto surface = engine::HeadlessSurfaceView::create(size, contentScaleFactor);
         if (!surface) {
             return;

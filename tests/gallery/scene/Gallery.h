@@ -2,6 +2,7 @@
 
 #include "engine/core/Geometry.h"
 
+#include <cstddef>
 #include <span>
 
 namespace engine {
@@ -9,24 +10,31 @@ class Node;
 class Scene;
 } // namespace engine
 
-/// One thing that the engine can draw, on a plain panel of its own.
+/// One thing that the engine can draw, on a card of its own.
 struct Exhibit {
-    static constexpr engine::Size PANEL{200, 126};
+    static constexpr engine::Size CARD{200, 126};
 
     const char* name;
-    /// Hangs its nodes into the panel, which is `PANEL` large.
-    void (*hang)(engine::Node& panel);
+    /// Hangs its nodes into the card, which is `CARD` large.
+    void (*hang)(engine::Node& card);
 };
 
-/// Everything that the engine draws, in one scene, to be looked at.
+/// Everything that the engine draws, to be looked at and tried out.
 namespace gallery {
 
-// A new kind of drawable brings a source with its exhibits, and its list here and in Gallery.cpp.
+// A new kind of drawable brings a source with its exhibits. Its list stands here and in a room in Gallery.cpp.
 std::span<const Exhibit> layers();
 std::span<const Exhibit> shapes();
+std::span<const Exhibit> texts();
+std::span<const Exhibit> images();
+std::span<const Exhibit> buttons();
+std::span<const Exhibit> sliders();
+std::span<const Exhibit> layouts();
 
-/// For a design resolution of 640 x 1138, as the program has it. Each panel is tagged with its place in the row,
-/// counted from 0.
-engine::Scene* createScene();
+std::size_t getRoomCount();
+
+/// For a design resolution of 640 x 1138, as the program has it. Each card is tagged with its place in the room,
+/// counted from 0. A button leads to the next room.
+engine::Scene* createRoom(std::size_t room);
 
 } // namespace gallery

@@ -8,37 +8,37 @@ namespace {
 constexpr Size INNER = {160, 86};
 constexpr Vec2 MARGIN = {20, 20};
 
-LayerColor* addLayer(Node& panel, LayerColor* layer, const Size& size, const Vec2& position) {
+LayerColor* addLayer(Node& card, LayerColor* layer, const Size& size, const Vec2& position) {
     layer->setContentSize(size);
     layer->setPosition(position);
-    panel.addChild(layer);
+    card.addChild(layer);
     return layer;
 }
 
-void hangGradient(Node& panel, const Color4B& start, const Color4B& end, const Vec2& vector) {
+void hangGradient(Node& card, const Color4B& start, const Color4B& end, const Vec2& vector) {
     const auto layer = makeRef<LayerGradient>();
     layer->initWithColor(start, end, vector);
-    addLayer(panel, layer, INNER, MARGIN);
+    addLayer(card, layer, INNER, MARGIN);
 }
 
-void hangTranslucentLayers(Node& panel) {
-    addLayer(panel, LayerColor::create(Color4B(230, 60, 50, 160)), {80, 60}, {20, 46});
-    addLayer(panel, LayerColor::create(Color4B(60, 200, 90, 160)), {80, 60}, {60, 33});
-    addLayer(panel, LayerColor::create(Color4B(60, 110, 240, 160)), {80, 60}, {100, 20});
+void hangTranslucentLayers(Node& card) {
+    addLayer(card, LayerColor::create(Color4B(230, 60, 50, 160)), {80, 60}, {20, 46});
+    addLayer(card, LayerColor::create(Color4B(60, 200, 90, 160)), {80, 60}, {60, 33});
+    addLayer(card, LayerColor::create(Color4B(60, 110, 240, 160)), {80, 60}, {100, 20});
 }
 
-void hangAddedLight(Node& panel) {
+void hangAddedLight(Node& card) {
     const BlendFunc add{1, 1}; // GL_ONE, GL_ONE
-    addLayer(panel, LayerColor::create(Color4B(180, 0, 0, 255)), {80, 60}, {20, 46})->setBlendFunc(add);
-    addLayer(panel, LayerColor::create(Color4B(0, 180, 0, 255)), {80, 60}, {60, 33})->setBlendFunc(add);
-    addLayer(panel, LayerColor::create(Color4B(0, 0, 180, 255)), {80, 60}, {100, 20})->setBlendFunc(add);
+    addLayer(card, LayerColor::create(Color4B(180, 0, 0, 255)), {80, 60}, {20, 46})->setBlendFunc(add);
+    addLayer(card, LayerColor::create(Color4B(0, 180, 0, 255)), {80, 60}, {60, 33})->setBlendFunc(add);
+    addLayer(card, LayerColor::create(Color4B(0, 0, 180, 255)), {80, 60}, {100, 20})->setBlendFunc(add);
 }
 
-void hangTurnedLayers(Node& panel) {
+void hangTurnedLayers(Node& card) {
     for (int i = 0; i < 6; ++i) {
         const auto shade = static_cast<std::uint8_t>(90 + 30 * i);
         LayerColor* layer = LayerColor::create(Color4B(shade, shade, 40, 255));
-        addLayer(panel, layer, {70, 70}, {65, 28})->setRotation(static_cast<float>(15 * i));
+        addLayer(card, layer, {70, 70}, {65, 28})->setRotation(static_cast<float>(15 * i));
         layer->setScale(1 - 0.15f * static_cast<float>(i));
     }
 }
@@ -48,16 +48,16 @@ constexpr Exhibit EXHIBITS[] = {
     {"layers that add their light", hangAddedLight},
     {"turned and scaled layers", hangTurnedLayers},
     {"gradient downwards",
-     [](Node& panel) {
-         hangGradient(panel, {255, 220, 120, 255}, {200, 50, 90, 255}, {0, -1});
+     [](Node& card) {
+         hangGradient(card, {255, 220, 120, 255}, {200, 50, 90, 255}, {0, -1});
      }},
     {"gradient along the diagonal",
-     [](Node& panel) {
-         hangGradient(panel, {20, 30, 90, 255}, {90, 230, 220, 255}, {1, 1});
+     [](Node& card) {
+         hangGradient(card, {20, 30, 90, 255}, {90, 230, 220, 255}, {1, 1});
      }},
     {"gradient that fades out",
-     [](Node& panel) {
-         hangGradient(panel, Color4B::WHITE, {255, 255, 255, 0}, {1, 0});
+     [](Node& card) {
+         hangGradient(card, Color4B::WHITE, {255, 255, 255, 0}, {1, 0});
      }},
 };
 

@@ -19,14 +19,14 @@ std::vector<Vec2> regularPolygon(const Vec2& center, float radius, int corners) 
     return vertices;
 }
 
-DrawNode* addDrawNode(Node& panel) {
+DrawNode* addDrawNode(Node& card) {
     DrawNode* node = DrawNode::create();
-    panel.addChild(node);
+    card.addChild(node);
     return node;
 }
 
-void hangPolygons(Node& panel) {
-    DrawNode* node = addDrawNode(panel);
+void hangPolygons(Node& card) {
+    DrawNode* node = addDrawNode(card);
     const Color4F colors[] = {{0.9f, 0.3f, 0.3f, 1}, {0.3f, 0.8f, 0.4f, 1}, {0.3f, 0.5f, 1, 1}};
     for (int i = 0; i < 3; ++i) {
         const auto vertices = regularPolygon(Vec2(40 + 60 * static_cast<float>(i), 63), 28, 3 + i);
@@ -34,16 +34,16 @@ void hangPolygons(Node& panel) {
     }
 }
 
-void hangBorders(Node& panel) {
-    DrawNode* node = addDrawNode(panel);
+void hangBorders(Node& card) {
+    DrawNode* node = addDrawNode(card);
     for (int i = 0; i < 3; ++i) {
         const auto vertices = regularPolygon(Vec2(40 + 60 * static_cast<float>(i), 63), 22, 3 + i);
         node->drawPolygon(vertices.data(), 3 + i, {0.15f, 0.2f, 0.3f, 1}, 1 + static_cast<float>(i), Color4F::ORANGE);
     }
 }
 
-void hangTranslucentDiscs(Node& panel) {
-    DrawNode* node = addDrawNode(panel);
+void hangTranslucentDiscs(Node& card) {
+    DrawNode* node = addDrawNode(card);
     const Color4F colors[] = {{1, 0.2f, 0.2f, 0.6f}, {0.2f, 1, 0.2f, 0.6f}, {0.3f, 0.3f, 1, 0.6f}};
     const auto centers = regularPolygon({100, 58}, 22, 3);
     for (int i = 0; i < 3; ++i) {

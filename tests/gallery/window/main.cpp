@@ -7,6 +7,7 @@
 #include "engine/platform/gtk/SurfaceViewGtk.h"
 #include "tests/gallery/scene/Gallery.h"
 
+#include <cstdlib>
 #include <memory>
 
 using namespace engine;
@@ -18,7 +19,7 @@ public:
     bool applicationDidFinishLaunching() override {
         Director* director = Director::getInstance();
         director->getOpenGLView()->setDesignResolutionSize(640, 1138, ResolutionPolicy::EXACT_FIT);
-        director->runWithScene(gallery::createScene());
+        director->runWithScene(gallery::createRoom(0));
         return true;
     }
     void applicationDidEnterBackground() override {}
@@ -46,6 +47,7 @@ private:
 } // namespace
 
 int main(int argc, char** argv) {
+    setenv("BRINDLEMAR_RESOURCES", GALLERY_RESOURCES, 0);
     gtk_disable_setlocale(); // numbers keep their decimal point
     GalleryApplication gallery;
     GtkApplication* application = gtk_application_new(nullptr, G_APPLICATION_NON_UNIQUE);
