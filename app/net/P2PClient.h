@@ -66,6 +66,7 @@ private:
 
     void onDatagram(std::string_view bytes, const PeerAddress& sender) override;
     void onSilence() override;
+    std::chrono::milliseconds getSilenceTime() override;
 
     void registerToServer();
     bool sendToRendezvous(PeerMessage type, std::string_view payload = {});
@@ -74,13 +75,15 @@ private:
     void onRendezvousMessage(PeerMessage type, std::string_view bytes);
     void onRegistered(std::string_view bytes);
     void onPeerReady(int peerId, const PeerAddress& address);
-    void setPeerAddress(int peerId, const PeerAddress& address);
+    void noteHeard(int peerId);
+    /// False for a peer that this client has not asked for.
+    bool setPeerAddress(int peerId, const PeerAddress& address);
     void setPeerFailed(int peerId);
     void startTransfer(int peerId, int kind, int cookieId, const PeerAddress& viewer);
     bool removeTransfer(const TransferKey& key);
     void onStop(const TransferKey& key);
     void onChunk(int peerId, std::string_view bytes);
-    void acknowledge(int peerId, int cookieId, int position, int missing);
+    void acknowledge(int peerId, int cookieId, const P2PInputBuffer::Acknowledgement& what);
     void deliver(int peerId, int kind, const std::string& unit) const;
 
     bool isCamera() const { return m_portOffset == static_cast<std::uint8_t>(Role::Camera); }
@@ -96,8 +99,6 @@ private:
     std::mutex m_transferMutex;
     std::map<TransferKey, Transfer> m_transfers; // changed by the receive thread alone, under m_transferMutex
 
-    std::mutex m_inputMutex;                 // guards the next three; held while nothing else is locked
-    std::unique_ptr<P2PInputBuffer> m_input; // the latest request's; null before there was one
-    int m_unacknowledged = 0;                // chunks since the last acknowledgement
-    int m_silences = 0;                      // in a row
+    std::mutex m_inputMutex;
+    std::unique_ptr<P2PInputBuffer> m_input; // the latest request's, null before one; guarded by m_inputMutex
 };

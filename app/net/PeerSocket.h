@@ -4,6 +4,7 @@
 #include "app/net/WakeEvent.h"
 
 #include <atomic>
+#include <chrono>
 #include <cstdint>
 #include <map>
 #include <memory>
@@ -59,8 +60,9 @@ protected:
     // On the receive thread:
 
     virtual void onDatagram(std::string_view bytes, const PeerAddress& sender) = 0;
-    /// Nothing has arrived for two seconds.
+    /// Nothing has arrived for that long.
     virtual void onSilence() = 0;
+    virtual std::chrono::milliseconds getSilenceTime() { return std::chrono::seconds(2); }
 
     std::atomic<int> m_ownPeerId = -1; // in every message; -1 before the rendezvous server has given one
     std::atomic<std::uint8_t> m_portOffset;

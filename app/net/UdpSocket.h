@@ -18,7 +18,7 @@ public:
 
     int getDescriptor() const { return m_descriptor; }
 
-    /// One datagram made of three parts.
+    /// One datagram made of three parts. May wait for room in the system's queue if there is `data`.
     bool send(std::string_view header, std::string_view payload, std::string_view data,
               const PeerAddress& address) const;
 

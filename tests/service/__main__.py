@@ -16,9 +16,11 @@ def main() -> int:
     parser.add_argument("--address", default="127.0.0.1", help="IPv4 address to listen on")
     parser.add_argument("--gateway-port", type=int, default=18004, help="0 takes a free one and logs it")
     parser.add_argument("--application-port", type=int, default=18005, help="likewise")
+    parser.add_argument("--rendezvous-port", type=int, default=9000, help="for datagrams, with the next one; likewise")
     arguments = parser.parse_args()
     try:
-        asyncio.run(StandIn().run(arguments.address, arguments.gateway_port, arguments.application_port))
+        ports = (arguments.gateway_port, arguments.application_port, arguments.rendezvous_port)
+        asyncio.run(StandIn().run(arguments.address, *ports))
     except OSError as error:
         print(f"service: {error.strerror or error} ({arguments.address})", file=sys.stderr)
         return 1

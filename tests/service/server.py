@@ -9,6 +9,7 @@ from typing import Any
 
 from ciphers import ServerKey
 from frames import KEEP_ALIVE, THE_SERVER, Damaged, Encryption, Frame, Splitter, pack, unpack
+from rendezvous import Rendezvous
 from script import Script, Step, check, contents, damaged
 from service import PLAIN_REPLIES, Refused, Service, Session
 
@@ -184,18 +185,19 @@ def _readable(body: bytes) -> dict[str, Any]:
 
 
 class StandIn:
-    """Both servers and the script that a test gives them."""
+    """All servers and the script that a test gives them."""
 
     def __init__(self) -> None:
         self._service = Service()
         self._script = Script()
         self._servers = {name: Server(name, self._service, self._script) for name in ("gateway", "application")}
 
-    async def run(self, host: str, gateway_port: int, application_port: int) -> None:
+    async def run(self, host: str, gateway_port: int, application_port: int, rendezvous_port: int) -> None:
         """Until the standard input ends: with it the process that wanted the servers is gone."""
         gateway_port = await self._servers["gateway"].listen(host, gateway_port)
         application_port = await self._servers["application"].listen(host, application_port)
         self._service.application_server = (host, application_port)
+        await Rendezvous(log).listen(host, rendezvous_port)
         log("listening", address=host, gatewayPort=gateway_port, applicationPort=application_port)
 
         steps = asyncio.StreamReader(limit=1 << 26)

@@ -16,7 +16,8 @@ SIGN_IN = {"email": "nora@lindqvist.example", "password": "lighthouse7", "mode":
 
 class Process:
     def __init__(self) -> None:
-        command = [sys.executable, str(Path(__file__).parent), "--gateway-port", "0", "--application-port", "0"]
+        ports = [f"--{server}-port=0" for server in ("gateway", "application", "rendezvous")]
+        command = [sys.executable, str(Path(__file__).parent), *ports]
         self.process = subprocess.Popen(command, stdin=subprocess.PIPE, stdout=subprocess.PIPE, text=True)
         listening = self.wait_for("listening")
         self.ports = {"gateway": listening["gatewayPort"], "application": listening["applicationPort"]}
