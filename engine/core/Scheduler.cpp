@@ -43,6 +43,9 @@ void Scheduler::runTimers(float dt) {
                 m_currentTimer = timer.get();
                 timer->update(dt);
                 m_currentTimer = nullptr;
+                if (timer->hasFinished()) { // its callback may have put another in its place
+                    removeTimer(record->target, [&timer](const Timer& other) { return &other == timer.get(); });
+                }
             }
         }
         m_currentTarget = nullptr;
@@ -98,7 +101,7 @@ void Scheduler::schedule(ScheduleSelector selector, Ref* target, float interval,
             return;
         }
     }
-    record.timers.push_back(makeRef<TimerTargetSelector>(this, selector, target, interval, repeat, delay));
+    record.timers.push_back(makeRef<TimerTargetSelector>(selector, target, interval, repeat, delay));
 }
 
 void Scheduler::schedule(ScheduleSelector selector, Ref* target, float interval, bool paused) {
@@ -114,7 +117,7 @@ void Scheduler::schedule(const std::function<void(float)>& callback, void* targe
             return;
         }
     }
-    record.timers.push_back(makeRef<TimerTargetCallback>(this, callback, target, key, interval, repeat, delay));
+    record.timers.push_back(makeRef<TimerTargetCallback>(callback, key, interval, repeat, delay));
 }
 
 void Scheduler::schedule(const std::function<void(float)>& callback, void* target, float interval, bool paused,

@@ -2,9 +2,8 @@
 
 namespace engine {
 
-Timer::Timer(Scheduler* scheduler, float interval, unsigned int repeat, float delay)
-    : m_scheduler(scheduler),
-      m_interval(interval),
+Timer::Timer(float interval, unsigned int repeat, float delay)
+    : m_interval(interval),
       m_delay(delay),
       m_repeat(repeat) {}
 
@@ -44,15 +43,15 @@ bool Timer::consume(float seconds) {
     m_elapsed -= seconds;
     ++m_timesExecuted;
     if (m_repeat != REPEAT_FOREVER && m_timesExecuted > m_repeat) {
-        cancel();
+        m_finished = true;
         return false;
     }
     return true;
 }
 
-TimerTargetSelector::TimerTargetSelector(Scheduler* scheduler, ScheduleSelector selector, Ref* target, float interval,
-                                         unsigned int repeat, float delay)
-    : Timer(scheduler, interval, repeat, delay),
+TimerTargetSelector::TimerTargetSelector(ScheduleSelector selector, Ref* target, float interval, unsigned int repeat,
+                                         float delay)
+    : Timer(interval, repeat, delay),
       m_target(target),
       m_selector(selector) {}
 
@@ -62,14 +61,9 @@ void TimerTargetSelector::trigger(float dt) {
     }
 }
 
-void TimerTargetSelector::cancel() {
-    m_scheduler->unschedule(m_selector, m_target);
-}
-
-TimerTargetCallback::TimerTargetCallback(Scheduler* scheduler, const std::function<void(float)>& callback, void* target,
-                                         const std::string& key, float interval, unsigned int repeat, float delay)
-    : Timer(scheduler, interval, repeat, delay),
-      m_target(target),
+TimerTargetCallback::TimerTargetCallback(const std::function<void(float)>& callback, const std::string& key,
+                                         float interval, unsigned int repeat, float delay)
+    : Timer(interval, repeat, delay),
       m_callback(callback),
       m_key(key) {}
 
@@ -77,10 +71,6 @@ void TimerTargetCallback::trigger(float dt) {
     if (m_callback) {
         m_callback(dt);
     }
-}
-
-void TimerTargetCallback::cancel() {
-    m_scheduler->unschedule(m_key, m_target);
 }
 
 } // namespace engine

@@ -21,14 +21,13 @@ public:
 
     /// Ends the running step: nothing is called after this, whatever time is left.
     void stop() { m_stopped = true; }
+    /// True after the last of its calls.
+    bool hasFinished() const { return m_finished; }
 
 protected:
-    Timer(Scheduler* scheduler, float interval, unsigned int repeat, float delay);
+    Timer(float interval, unsigned int repeat, float delay);
 
     virtual void trigger(float dt) = 0;
-    virtual void cancel() = 0;
-
-    Scheduler* m_scheduler;
 
 private:
     /// Calls back for `seconds` of the elapsed time. False when no further call may follow.
@@ -40,19 +39,18 @@ private:
     unsigned int m_repeat;
     unsigned int m_timesExecuted = 0;
     bool m_stopped = false;
+    bool m_finished = false;
 };
 
 /// Calls a member function of its target.
 class TimerTargetSelector : public Timer {
 public:
-    TimerTargetSelector(Scheduler* scheduler, ScheduleSelector selector, Ref* target, float interval,
-                        unsigned int repeat, float delay);
+    TimerTargetSelector(ScheduleSelector selector, Ref* target, float interval, unsigned int repeat, float delay);
 
     bool hasSelector(ScheduleSelector selector) const override { return m_selector == selector; }
 
 protected:
     void trigger(float dt) override;
-    void cancel() override;
 
 private:
     Ref* m_target;
@@ -62,17 +60,15 @@ private:
 /// Calls a function that is known by a key.
 class TimerTargetCallback : public Timer {
 public:
-    TimerTargetCallback(Scheduler* scheduler, const std::function<void(float)>& callback, void* target,
-                        const std::string& key, float interval, unsigned int repeat, float delay);
+    TimerTargetCallback(const std::function<void(float)>& callback, const std::string& key, float interval,
+                        unsigned int repeat, float delay);
 
     bool hasKey(const std::string& key) const override { return m_key == key; }
 
 protected:
     void trigger(float dt) override;
-    void cancel() override;
 
 private:
-    void* m_target;
     std::function<void(float)> m_callback;
     std::string m_key;
 };

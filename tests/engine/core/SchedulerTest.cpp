@@ -133,6 +133,21 @@ TEST_F(SchedulerTest, TimerThatRemovesItselfFinishesItsStepAndSkipsNobody) {
     EXPECT_THAT(m_calls, ElementsAre("next"));
 }
 
+TEST_F(SchedulerTest, TimerMayScheduleItsOwnKeyAnew) {
+    m_scheduler->schedule(
+        [this](float) {
+            m_calls.push_back("first");
+            m_scheduler->unschedule("key", &m_target);
+            m_scheduler->schedule(record("second"), &m_target, 1, 0, 0, false, "key");
+        },
+        &m_target, 1, 0, 0, false, "key");
+    m_scheduler->update(0);
+    m_scheduler->update(1); // also starts the second
+    m_scheduler->update(1);
+    EXPECT_THAT(m_calls, ElementsAre("first", "second"));
+    EXPECT_FALSE(m_scheduler->isScheduled("key", &m_target));
+}
+
 // A late frame owes the timer more calls, but their target is gone after the first.
 TEST_F(SchedulerTest, TargetMayDieInItsOwnTimer) {
     for (const bool unscheduledBefore : {false, true}) {
