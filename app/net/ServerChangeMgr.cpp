@@ -11,11 +11,11 @@
 #include "app/shell/ConnectionValues.h"
 #include "app/shell/GlobalConfiguration.h"
 #include "app/shell/GlobalMethod.h"
-#include "app/shell/ScreenHost.h"
 #include "app/shell/platform/NativeProxy.h"
 #include "app/shell/widgets/PopListView.h"
 #include "engine/core/Director.h"
 #include "engine/core/Scheduler.h"
+#include "engine/platform/Application.h"
 #include "engine/platform/Clock.h"
 #include "engine/platform/UserDefault.h"
 
@@ -65,8 +65,8 @@ void openUpgradePage() {
     for (const char* key : VersionKeys) {
         url += std::string("&") + key + '=' + versionText(key);
     }
-    if (ScreenHost* host = ScreenHost::getInstance())
-        host->openUrl(url);
+    if (engine::Application* application = engine::Application::getInstance())
+        application->openURL(url);
 }
 
 /// What the replies to registration and to the request for server information have in common.

@@ -18,8 +18,6 @@ public:
     virtual void refreshPart(const std::string& name) = 0;
     virtual void goToLogin() = 0;
     virtual void autoLoginOrLogin() = 0;
-    /// Shows a page outside the program.
-    virtual void openUrl(const std::string& url) = 0;
 
     virtual void showMessage(const std::string& title, const std::string& message,
                              const PopListView::CloseCallback& onClose) = 0;

@@ -125,7 +125,6 @@ public:
     void refreshPart(const std::string& name) override { asked.push_back("refresh " + name); }
     void goToLogin() override { asked.push_back("login"); }
     void autoLoginOrLogin() override { asked.push_back("auto login"); }
-    void openUrl(const std::string& url) override { asked.push_back("open " + url); }
     void showMessage(const std::string& title, const std::string& /*message*/,
                      const PopListView::CloseCallback& /*onClose*/) override {
         asked.push_back("message " + title);

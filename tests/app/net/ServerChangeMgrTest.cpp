@@ -1,5 +1,7 @@
 #include "app/net/ServerChangeMgr.h"
 
+#include "engine/platform/Application.h"
+#include "engine/platform/headless/HeadlessHost.h"
 #include "tests/support/LoopbackServer.h"
 #include "tests/support/ServiceProcess.h"
 #include "tests/support/TestClient.h"
@@ -10,6 +12,13 @@ using testing::ElementsAre;
 using namespace std::chrono_literals;
 
 namespace {
+
+class SilentApplication : public engine::Application {
+public:
+    bool applicationDidFinishLaunching() override { return true; }
+    void applicationDidEnterBackground() override {}
+    void applicationWillEnterForeground() override {}
+};
 
 class ServerChangeMgrTest : public testing::Test {
 protected:
@@ -118,9 +127,12 @@ TEST_F(ServerChangeMgrTest, OffersANewerVersion) {
     m_service.follow(change(2, R"({"versionInfo":{"ios":{"ios_current_version_number":1000001},)"
                                R"("app_upgrade_url":"https://apps.example/b"}})"));
     ASSERT_TRUE(m_client.turnUntil([this] { return m_client.confirm != nullptr; }));
+
+    engine::HeadlessHost host;
+    SilentApplication application;
     m_client.confirm(nullptr, PopListView::ButtonType::OK);
-    EXPECT_EQ(m_client.asked.back(),
-              "open https://apps.example/b?device_type=ios&version_0=1000000&version_1=0&version_2=0");
+    EXPECT_THAT(host.getOpenedURLs(),
+                ElementsAre("https://apps.example/b?device_type=ios&version_0=1000000&version_1=0&version_2=0"));
 }
 
 TEST_F(ServerChangeMgrTest, OddRepliesHarmNothing) {
