@@ -13,6 +13,7 @@
 #include "engine/core/StatisticsDisplay.h"
 #include "engine/core/Vec4.h"
 #include "engine/core/actions/ActionManager.h"
+#include "engine/network/HttpClient.h"
 #include "engine/platform/FileUtils.h"
 #include "engine/platform/GLView.h"
 #include "engine/platform/Image.h"
@@ -286,6 +287,7 @@ void Director::reset() {
     m_scheduler->unscheduleAll();
     m_eventDispatcher->removeAllListeners();
     stopAnimation();
+    network::HttpClient::dropRequests();
 
     m_statistics = nullptr;
     AnimationCache::destroyInstance();

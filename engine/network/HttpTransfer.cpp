@@ -1,0 +1,175 @@
+#include "engine/network/HttpTransfer.h"
+
+#include "engine/network/HttpRequest.h"
+
+#include <curl/curl.h>
+#include <openssl/crypto.h>
+
+#include <memory>
+#include <string_view>
+#include <strings.h>
+#include <vector>
+
+namespace engine::network {
+
+namespace {
+
+constexpr long MAX_REDIRECTIONS = 20;
+
+// The process may end in the middle of a transfer, whose thread still needs what OpenSSL would clean up. This has to
+// be said before anyone else uses OpenSSL.
+[[maybe_unused]] const int s_openSSLStays = OPENSSL_init_crypto(OPENSSL_INIT_NO_ATEXIT, nullptr);
+
+struct EasyDeleter {
+    void operator()(CURL* easy) const { curl_easy_cleanup(easy); }
+};
+struct ListDeleter {
+    void operator()(curl_slist* list) const { curl_slist_free_all(list); }
+};
+using EasyHandle = std::unique_ptr<CURL, EasyDeleter>;
+using HeaderList = std::unique_ptr<curl_slist, ListDeleter>;
+
+struct HeaderField {
+    std::string name;
+    std::string value; // as it follows the colon, blanks included
+};
+
+class HeaderFields {
+public:
+    /// A name that is there already gets the new value.
+    void set(const std::string& name, const std::string& value) {
+        for (HeaderField& field : m_fields) {
+            if (strcasecmp(field.name.c_str(), name.c_str()) == 0) {
+                field.value = value;
+                return;
+            }
+        }
+        m_fields.push_back({name, value});
+    }
+
+    HeaderList toList() const {
+        // Some servers never answer the question whether a long body may come.
+        HeaderList list(curl_slist_append(nullptr, "Expect:"));
+        for (const auto& [name, value] : m_fields) {
+            // After a colon, libcurl takes a blank value for the wish to leave the field out.
+            const bool isBlank = value.find_first_not_of(" \t") == std::string::npos;
+            curl_slist_append(list.get(), (isBlank ? name + ';' : name + ':' + value).c_str());
+        }
+        return list;
+    }
+
+private:
+    std::vector<HeaderField> m_fields;
+};
+
+std::size_t appendBody(const char* bytes, std::size_t size, std::size_t count, void* body) {
+    auto& target = *static_cast<std::vector<char>*>(body);
+    target.insert(target.end(), bytes, bytes + size * count);
+    return size * count;
+}
+
+std::string_view statusText(long code) {
+    if (code == 200) {
+        return "OK";
+    }
+    constexpr std::string_view texts[] = {"Informational", "Success", "Redirection", "Client Error", "Server Error"};
+    return code >= 100 && code < 600 ? texts[code / 100 - 1] : "Unknown";
+}
+
+/// Of the last answer, when there were redirections.
+std::vector<char> headerText(CURL* easy, long statusCode) {
+    std::string text = "HTTP/1.1 " + std::to_string(statusCode) + ' ';
+    text += statusText(statusCode);
+    curl_header* field = nullptr;
+    while ((field = curl_easy_nextheader(easy, CURLH_HEADER, -1, field))) {
+        text += std::string("\n") + field->name + ": " + field->value;
+    }
+    return {text.begin(), text.end()};
+}
+
+HttpResult failure(const std::string& text) {
+    HttpResult result;
+    result.errorText = text;
+    return result;
+}
+
+} // namespace
+
+HttpResult HttpTransfer::perform(const HttpRequest& request) const {
+    HeaderFields fields;
+    for (const std::string& line : request.getHeaders()) {
+        if (line.find_first_of(std::string_view("\r\n\0", 3)) != std::string::npos) {
+            return failure("A header line holds a line end");
+        }
+        const auto colon = line.find(':');
+        fields.set(line.substr(0, colon), colon == std::string::npos ? line : line.substr(colon + 1));
+    }
+
+    static const CURLcode initialised = curl_global_init(CURL_GLOBAL_DEFAULT);
+    const EasyHandle handle(initialised == CURLE_OK ? curl_easy_init() : nullptr);
+    CURL* easy = handle.get();
+    if (!easy) {
+        return failure("No transfer can be made");
+    }
+
+    curl_easy_setopt(easy, CURLOPT_URL, request.getUrl().c_str());
+    curl_easy_setopt(easy, CURLOPT_PROTOCOLS_STR, "http,https");
+    curl_easy_setopt(easy, CURLOPT_REDIR_PROTOCOLS_STR, "http,https");
+    curl_easy_setopt(easy, CURLOPT_DEFAULT_PROTOCOL, "none"); // an address without one is refused, not guessed
+    // Field names of later versions come in small letters, and callers look for the usual ones.
+    curl_easy_setopt(easy, CURLOPT_HTTP_VERSION, CURL_HTTP_VERSION_1_1);
+    curl_easy_setopt(easy, CURLOPT_HTTPAUTH, CURLAUTH_NONE);
+
+    const std::vector<char>& body = request.getBody();
+    bool followsRedirections = true;
+    switch (request.getType()) {
+    case HttpRequest::Type::PUT:
+        fields.set("Content-Type", " application/x-www-form-urlencoded");
+        curl_easy_setopt(easy, CURLOPT_CUSTOMREQUEST, "PUT");
+        followsRedirections = false; // libcurl would repeat the method even where the server asks for a GET
+        [[fallthrough]];
+    case HttpRequest::Type::POST:
+        curl_easy_setopt(easy, CURLOPT_POSTFIELDSIZE_LARGE, static_cast<curl_off_t>(body.size()));
+        curl_easy_setopt(easy, CURLOPT_POSTFIELDS, body.empty() ? "" : body.data());
+        break;
+    case HttpRequest::Type::DELETE:
+        curl_easy_setopt(easy, CURLOPT_CUSTOMREQUEST, "DELETE");
+        followsRedirections = false;
+        break;
+    case HttpRequest::Type::GET:
+    case HttpRequest::Type::UNKNOWN:
+        break;
+    }
+    curl_easy_setopt(easy, CURLOPT_FOLLOWLOCATION, followsRedirections ? 1L : 0L);
+    curl_easy_setopt(easy, CURLOPT_MAXREDIRS, MAX_REDIRECTIONS);
+    const HeaderList headers = fields.toList();
+    curl_easy_setopt(easy, CURLOPT_HTTPHEADER, headers.get());
+
+    const auto seconds = static_cast<long>(m_timeout.count());
+    curl_easy_setopt(easy, CURLOPT_NOSIGNAL, 1L);
+    curl_easy_setopt(easy, CURLOPT_CONNECTTIMEOUT, seconds);
+    curl_easy_setopt(easy, CURLOPT_LOW_SPEED_LIMIT, 1L); // bytes a second
+    curl_easy_setopt(easy, CURLOPT_LOW_SPEED_TIME, seconds);
+    if (!m_sslFile.empty()) {
+        curl_easy_setopt(easy, CURLOPT_CAINFO, m_sslFile.c_str());
+    }
+
+    HttpResult result;
+    char errorText[CURL_ERROR_SIZE] = "";
+    curl_easy_setopt(easy, CURLOPT_ERRORBUFFER, errorText);
+    curl_easy_setopt(easy, CURLOPT_WRITEFUNCTION, appendBody);
+    curl_easy_setopt(easy, CURLOPT_WRITEDATA, &result.body);
+    const CURLcode code = curl_easy_perform(easy);
+    if (code != CURLE_OK) {
+        return failure(*errorText ? errorText : curl_easy_strerror(code));
+    }
+
+    long statusCode = 0;
+    curl_easy_getinfo(easy, CURLINFO_RESPONSE_CODE, &statusCode);
+    result.succeeded = true;
+    result.statusCode = statusCode;
+    result.header = headerText(easy, statusCode);
+    return result;
+}
+
+} // namespace engine::network

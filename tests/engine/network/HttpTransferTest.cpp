@@ -1,0 +1,188 @@
+#include "engine/network/HttpTransfer.h"
+
+#include "engine/core/RefPtr.h"
+#include "engine/network/HttpRequest.h"
+#include "tests/support/HttpServer.h"
+#include "tests/support/LoopbackServer.h"
+#include "tests/support/TemporaryHome.h"
+
+#include <gmock/gmock.h>
+
+#include <chrono>
+#include <string_view>
+
+using namespace engine;
+using namespace engine::network;
+using namespace std::chrono_literals;
+using namespace std::string_literals;
+using testing::AllOf;
+using testing::EndsWith;
+using testing::HasSubstr;
+using testing::Not;
+using testing::StartsWith;
+
+namespace {
+
+constexpr const char* EMPTY_ANSWER = "HTTP/1.1 200 Fine\r\nContent-Length: 0\r\n\r\n";
+
+RefPtr<HttpRequest> makeRequest(const std::string& url, HttpRequest::Type type = HttpRequest::Type::GET,
+                                const std::vector<std::string>& headers = {}, std::string_view body = {}) {
+    auto request = makeRef<HttpRequest>();
+    request->setUrl(url);
+    request->setType(type);
+    request->setHeaders(headers);
+    request->setBody({body.begin(), body.end()});
+    return request;
+}
+
+HttpResult get(const std::string& url, std::chrono::seconds timeout = 10s) {
+    return HttpTransfer(timeout).perform(*makeRequest(url));
+}
+
+std::string text(const std::vector<char>& bytes) {
+    return {bytes.begin(), bytes.end()};
+}
+
+void expectFailure(const HttpResult& result, const std::string& reason) {
+    EXPECT_FALSE(result.succeeded) << reason;
+    EXPECT_EQ(result.statusCode, -1) << reason;
+    EXPECT_TRUE(result.header.empty() && result.body.empty()) << reason;
+    EXPECT_THAT(result.errorText, HasSubstr(reason));
+}
+
+TEST(HttpTransferTest, SendsWhatTheMethodAllows) {
+    const HttpServer server([](const std::string&, const auto&) { return EMPTY_ANSWER; });
+    const auto sent = [&](HttpRequest::Type type, const std::vector<std::string>& headers, std::string_view body) {
+        EXPECT_TRUE(HttpTransfer(10s).perform(*makeRequest(server.url("/x"), type, headers, body)).succeeded);
+        return server.requests().back();
+    };
+    using Type = HttpRequest::Type;
+    EXPECT_THAT(
+        sent(Type::GET, {"Range:  bytes=0-707"}, "body"),
+        AllOf(StartsWith("GET /x HTTP/1.1\r\n"), HasSubstr("\r\nRange:  bytes=0-707\r\n"), EndsWith("\r\n\r\n")));
+    EXPECT_THAT(sent(Type::UNKNOWN, {}, "body"), AllOf(StartsWith("GET "), EndsWith("\r\n\r\n")));
+    EXPECT_THAT(sent(Type::DELETE, {}, "body"), AllOf(StartsWith("DELETE "), EndsWith("\r\n\r\n")));
+    EXPECT_THAT(sent(Type::POST, {}, ""), AllOf(StartsWith("POST "), HasSubstr("\r\nContent-Length: 0\r\n")));
+    EXPECT_THAT(sent(Type::PUT, {"content-type: text/plain"}, "a=b"),
+                AllOf(StartsWith("PUT "), HasSubstr(": application/x-www-form-urlencoded\r\n"),
+                      Not(HasSubstr("text/plain")), EndsWith("\r\n\r\na=b")));
+
+    const std::string large(2'000'000, 'x');
+    EXPECT_THAT(sent(Type::POST, {"Content-Type: text/plain"}, large).substr(0, 1000),
+                AllOf(HasSubstr("\r\nContent-Type: text/plain\r\n"), Not(HasSubstr("Expect"))));
+    EXPECT_THAT(server.requests().back(), EndsWith("\r\n\r\n" + large));
+}
+
+TEST(HttpTransferTest, SendsEachHeaderNameOnce) {
+    const HttpServer server([](const std::string&, const auto&) { return EMPTY_ANSWER; });
+    const std::vector<std::string> headers = {"X-Key: old", "Blank: ", "Lone", "x-key: new:er"};
+    HttpTransfer(10s).perform(*makeRequest(server.url("/"), HttpRequest::Type::GET, headers));
+    ASSERT_EQ(server.requests().size(), 1U);
+    EXPECT_THAT(server.requests()[0], AllOf(HasSubstr("\r\nX-Key: new:er\r\n"), Not(HasSubstr("old")),
+                                            HasSubstr("\r\nBlank:"), HasSubstr("\r\nLone:Lone\r\n")));
+}
+
+TEST(HttpTransferTest, DeliversTheLastAnswer) {
+    const HttpServer server([](const std::string& request, const auto&) -> std::string {
+        if (request.find(" /start ") != std::string::npos) {
+            return "HTTP/1.1 302 Found\r\nLocation: /end\r\nX-First: 1\r\nContent-Length: 5\r\n\r\nfirst";
+        }
+        if (request.find(" /part ") != std::string::npos) {
+            return "HTTP/1.1 206 Partial Content\r\nContent-Range: bytes 0-3/9\r\nContent-Length: 4\r\n\r\n"
+                   "a\0b\n"s;
+        }
+        if (request.find(" /end ") != std::string::npos) {
+            return "HTTP/1.1 200 Fine\r\nX-Last:  2\r\nContent-Length: 4\r\n\r\nlast";
+        }
+        return "HTTP/1.1 404 No\r\nContent-Length: 4\r\n\r\ngone";
+    });
+
+    const HttpResult redirected = get(server.url("/start"));
+    EXPECT_TRUE(redirected.succeeded);
+    EXPECT_EQ(text(redirected.header), "HTTP/1.1 200 OK\nX-Last: 2\nContent-Length: 4");
+    EXPECT_EQ(text(redirected.body), "last");
+
+    const HttpResult part = get(server.url("/part"));
+    EXPECT_EQ(part.statusCode, 206);
+    EXPECT_THAT(text(part.header), HasSubstr("\nContent-Range: bytes 0-3/9\n"));
+    EXPECT_EQ(text(part.body), "a\0b\n"s);
+
+    const HttpResult missing = get(server.url("/missing"));
+    EXPECT_TRUE(missing.succeeded);
+    EXPECT_EQ(missing.statusCode, 404);
+    EXPECT_EQ(text(missing.body), "gone");
+    EXPECT_EQ(missing.errorText, "");
+
+    // Neither a stored file nor a deletion goes to an address that the caller doesn't know.
+    for (const auto type : {HttpRequest::Type::PUT, HttpRequest::Type::DELETE}) {
+        EXPECT_EQ(HttpTransfer(10s).perform(*makeRequest(server.url("/start"), type)).statusCode, 302);
+    }
+}
+
+TEST(HttpTransferTest, FailsWithAText) {
+    std::uint16_t deadPort = 0;
+    {
+        const LoopbackServer closed;
+        deadPort = closed.port();
+    }
+    const HttpServer server([](const std::string& request, const auto&) {
+        if (request.find(" /file ") != std::string::npos) {
+            return "HTTP/1.1 302 Found\r\nLocation: file:///etc/hostname\r\nContent-Length: 0\r\n\r\n";
+        }
+        return request.find(" /broken ") != std::string::npos ? "HTTP/1.1 200 OK\r\nContent-Length: 9\r\n\r\nhalf" : "";
+    });
+    expectFailure(get(""), "URL");
+    expectFailure(get("http://"), "URL");
+    expectFailure(get(server.url("/x").substr(7)), "not supported");
+    expectFailure(get("file:///etc/hostname"), "not supported");
+    expectFailure(get("http://127.0.0.1:" + std::to_string(deadPort)), "connect");
+    expectFailure(get(server.url("/file")), "not supported");
+    expectFailure(get(server.url("/broken")), "bytes remaining");
+    expectFailure(get(server.url("/silent")), "Empty reply");
+
+    const std::size_t before = server.requests().size();
+    for (const std::string& header : {"X: 1\r\nY: 2"s, "X: 1\nY: 2"s, "X: 1\0"s}) {
+        expectFailure(HttpTransfer(10s).perform(*makeRequest(server.url("/"), HttpRequest::Type::GET, {header})),
+                      "header");
+    }
+    EXPECT_EQ(server.requests().size(), before);
+}
+
+TEST(HttpTransferTest, EndsAfterSilenceButNotDuringALongAnswer) {
+    LoopbackServer mute; // takes the connection, says nothing
+    expectFailure(get("http://127.0.0.1:" + std::to_string(mute.port()), 1s), "too slow");
+    expectFailure(get("https://127.0.0.1:" + std::to_string(mute.port()), 1s), "timeout");
+    mute.refuseToAnswer();
+    expectFailure(get("http://127.0.0.1:" + std::to_string(mute.port()), 1s), "Timeout");
+
+    const HttpServer slow([](const std::string&, const HttpServer::Write& write) {
+        write("HTTP/1.1 200 OK\r\nContent-Length: 25\r\n\r\n");
+        for (int i = 0; i < 25; ++i) {
+            std::this_thread::sleep_for(100ms);
+            write("x");
+        }
+        return "";
+    });
+    EXPECT_EQ(get(slow.url("/"), 1s).body.size(), 25U);
+}
+
+TEST(HttpTransferTest, TrustsOnlyKnownAuthoritiesAndTheRightHost) {
+    const TemporaryHome home;
+    const TestCertificate right("127.0.0.1");
+    const TestCertificate wrong("127.0.0.2");
+    right.save(home.path() + "right.pem");
+    wrong.save(home.path() + "wrong.pem");
+    const auto answer = [](const std::string&, const auto&) { return EMPTY_ANSWER; };
+    const HttpServer server(answer, &right);
+    const HttpServer impostor(answer, &wrong);
+
+    expectFailure(get(server.url("/")), "certificate");
+    HttpTransfer transfer(10s);
+    transfer.setSslFile(home.path() + "right.pem");
+    EXPECT_EQ(transfer.perform(*makeRequest(server.url("/"))).statusCode, 200);
+    transfer.setSslFile(home.path() + "wrong.pem");
+    expectFailure(transfer.perform(*makeRequest(impostor.url("/"))), "127.0.0.1");
+    EXPECT_TRUE(impostor.requests().empty());
+}
+
+} // namespace
