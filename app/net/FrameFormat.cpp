@@ -53,6 +53,19 @@ std::string buildFrame(const FrameFields& fields, const std::string& body, int e
     return frame;
 }
 
+FrameFields readFrameFields(std::string_view payload) {
+    return {readFrameInt(payload, 0), readFrameInt(payload, 4), static_cast<std::int32_t>(readFrameInt(payload, 8)),
+            static_cast<std::uint8_t>(payload[12]), static_cast<std::uint8_t>(payload[13])};
+}
+
+std::uint32_t readFrameInt(std::string_view bytes, std::size_t offset) {
+    std::uint32_t value = 0;
+    for (std::size_t i = 0; i < 4; ++i) {
+        value = value << 8 | static_cast<std::uint8_t>(bytes[offset + i]);
+    }
+    return value;
+}
+
 std::uint8_t frameCheckByte(const char* bytes, std::size_t count) {
     // Eight lanes at a time: every received byte passes here.
     std::uint64_t lanes = 0;

@@ -3,6 +3,7 @@
 #include <cstddef>
 #include <cstdint>
 #include <string>
+#include <string_view>
 
 // How frames look on the connections to the service's servers.
 //
@@ -34,7 +35,7 @@ inline constexpr std::size_t FrameOverhead = 7;
 /// Longest payload that is accepted from a server.
 inline constexpr std::size_t MaxFramePayload = 0x400000;
 
-/// The fields of a frame that is to be sent.
+/// The header of a frame's payload, but for the body's length.
 struct FrameFields {
     std::uint32_t sequence = 0;
     std::uint32_t source = 0;
@@ -46,6 +47,11 @@ struct FrameFields {
 /// The whole frame as it travels. `key` is the frame key for AES and PEM text for RSA; any encryption but these two is
 /// plain. Empty when the payload can't be encrypted.
 std::string buildFrame(const FrameFields& fields, const std::string& body, int encryption, const std::string& key);
+
+/// From a decrypted payload, which must have at least the header's size.
+FrameFields readFrameFields(std::string_view payload);
+/// Big-endian, from bytes that must be there.
+std::uint32_t readFrameInt(std::string_view bytes, std::size_t offset);
 
 /// FF combined by exclusive-or with each byte.
 std::uint8_t frameCheckByte(const char* bytes, std::size_t count);

@@ -6,10 +6,10 @@
 #include "app/net/EventCustonListenerManager.h"
 #include "app/net/FrameCommands.h"
 #include "app/net/FrameFormat.h"
-#include "app/net/HostResolver.h"
 #include "app/net/LoggedBody.h"
 #include "app/net/ServerChangeMgr.h"
 #include "app/net/ServerLink.h"
+#include "app/net/SessionFrame.h"
 #include "app/shell/GlobalConfiguration.h"
 #include "app/shell/GlobalMethod.h"
 #include "app/shell/platform/NativeProxy.h"
@@ -43,29 +43,10 @@ constexpr int SignedOutElsewhere = 3; // "code" of a NetError
 constexpr std::size_t ReceiveSize = 16'384;
 constexpr int RetryPause = 1000; // milliseconds, before a new connect and after a failed one
 
-int bigEndian(std::string_view bytes, std::size_t offset) {
-    std::uint32_t value = 0;
-    for (std::size_t i = 0; i < 4; ++i) {
-        value = value << 8 | static_cast<std::uint8_t>(bytes[offset + i]);
-    }
-    return static_cast<int>(value);
-}
-
 /// Without FileUtils, which ends before the threads do.
 std::string readTextFile(const std::string& path) {
     std::ifstream file(path, std::ios::binary);
     return {std::istreambuf_iterator<char>(file), {}};
-}
-
-std::string encryptionKey(int encryption) {
-    switch (encryption) {
-    case FrameAES:
-        return AccountData::getInstance()->getAESKey();
-    case FrameRSA:
-        return getServerPublicKey();
-    default:
-        return {};
-    }
 }
 
 } // namespace
@@ -94,7 +75,8 @@ LinuxNetMgr::LinuxNetMgr()
       m_publicKeyPath(WritablePath + "Key/publiceKey.pem"),
       m_splitter([] { return AccountData::getInstance()->getAESKey(); },
                  [this](int encryption, std::string_view payload) { handlePayload(encryption, payload); }),
-      m_networkName(getNetworkName()) {
+      m_networkName(getNetworkName()),
+      m_netConnect([this] { return getSocketTimeout(); }, m_relayPage) {
     ovq::EventCustonListenerManager::getInstance()->setPreparation(prepareFrame);
     m_receiveThread = std::thread([this] { runReceiving(); });
 }
@@ -103,14 +85,14 @@ void LinuxNetMgr::stop() {
     m_running = false;
     m_wake.set();
     m_receiveThread.join();
+    m_netConnect.stop();
 }
 
 // ---- Sending
 
 int LinuxNetMgr::sendFrame(int command, int type, const std::string& body, int encryption, int destination) {
-    // These two travel on the media connection alone.
     if (command == Media || command == MediaBinding)
-        return 0;
+        return m_netConnect.sendFrame(command, type, body, encryption, destination);
     std::uint32_t sequence = 0;
     const bool atOnce = command == PlayerSound || command == RecordedFile;
     return send({command, type, body, encryption, destination}, atOnce, sequence);
@@ -119,7 +101,7 @@ int LinuxNetMgr::sendFrame(int command, int type, const std::string& body, int e
 int LinuxNetMgr::sendFrame(int command, int type, const std::string& body, int* sequence, int encryption,
                            int destination) {
     if (command == Media)
-        return 0;
+        return m_netConnect.sendFrame(command, type, body, encryption, destination);
     const std::string commandName = frameCmdName(command);
     const std::string typeName = frameCmdTypeName(type);
     if (!linkFor(command)) {
@@ -153,9 +135,8 @@ int LinuxNetMgr::send(const Request& request, bool writeAtOnce, std::uint32_t& s
         return 0;
 
     sequence = m_sequence.take();
-    const FrameFields fields = {sequence, getClientAddrId(), request.destination,
-                                static_cast<std::uint8_t>(request.command), static_cast<std::uint8_t>(request.type)};
-    std::string frame = buildFrame(fields, request.body, request.encryption, encryptionKey(request.encryption));
+    std::string frame = buildSessionFrame(sequence, request.command, request.type, request.body, request.encryption,
+                                          request.destination);
     if (frame.empty())
         return 0;
     if (request.command == RecordedFile)
@@ -245,13 +226,10 @@ bool LinuxNetMgr::connect(const ServerAddress& server) {
         m_state = ConnectState::Connecting;
         m_liveServer = server;
     }
-    const int timeout = 1000 * m_socketTimeout;
-    for (const SocketAddress& address : resolveHost(server.host, server.port, timeout, m_wake)) {
-        TcpSocket socket = TcpSocket::connect(address, timeout, m_wake);
-        if (socket.isOpen()) {
-            useLink(std::move(socket));
-            return true;
-        }
+    TcpSocket socket = TcpSocket::connect(server.host, server.port, {}, 1000 * m_socketTimeout, m_wake);
+    if (socket.isOpen()) {
+        useLink(std::move(socket));
+        return true;
     }
     const std::lock_guard lock(m_mutex);
     m_state = ConnectState::Broken;
@@ -261,7 +239,8 @@ bool LinuxNetMgr::connect(const ServerAddress& server) {
 
 void LinuxNetMgr::useLink(TcpSocket socket) {
     auto link = std::make_shared<ServerLink>(
-        std::move(socket), [this] { return getSocketTimeout(); }, [this] { requestReconnect(); });
+        std::move(socket), ServerLink::KeepAlive::WhenQuiet, [this] { return getSocketTimeout(); },
+        [this] { requestReconnect(); });
     {
         const std::lock_guard lock(m_mutex);
         m_link = link;
@@ -287,6 +266,7 @@ void LinuxNetMgr::closeLink() {
     m_silence = 0;
     m_loggedIn = false;
     AccountData::getInstance()->setSocketId("");
+    closeNetConnect();
 }
 
 void LinuxNetMgr::signInAgain() {
@@ -302,13 +282,12 @@ void LinuxNetMgr::signInAgain() {
 }
 
 void LinuxNetMgr::handlePayload(int encryption, std::string_view payload) {
-    const int command = static_cast<std::uint8_t>(payload[12]);
-    const int type = static_cast<std::uint8_t>(payload[13]);
+    const FrameFields fields = readFrameFields(payload);
     std::string body(payload.substr(FrameHeaderSize));
-    if (handleCommand(command, body)) {
-        ovq::EventCustonListenerManager::getInstance()->postServerFrame(encryption, bigEndian(payload, 0),
-                                                                        bigEndian(payload, 4), bigEndian(payload, 8),
-                                                                        command, type, std::move(body));
+    if (handleCommand(fields.command, body)) {
+        ovq::EventCustonListenerManager::getInstance()->postServerFrame(
+            encryption, static_cast<int>(fields.sequence), static_cast<int>(fields.source), fields.destination,
+            fields.command, fields.type, std::move(body));
     }
 }
 
@@ -327,8 +306,10 @@ bool LinuxNetMgr::handleCommand(int command, const std::string& body) {
     case UserRelogin:
         if (!parseJson(body, json))
             return false;
-        if (jsonInt(json, "status") == 1)
+        if (jsonInt(json, "status") == 1) {
             m_loggedIn = true;
+            startNetConnect();
+        }
         return true;
     case RecordedFile:
         return false;
@@ -358,6 +339,7 @@ void LinuxNetMgr::update(float dt) {
     }
 
     constexpr float networkInterval = 3; // seconds
+    m_netConnect.update(dt);
     m_networkClock += dt;
     if (m_networkClock > networkInterval) {
         m_networkClock = 0;

@@ -2,6 +2,8 @@
 
 #include "app/net/FrameSequence.h"
 #include "app/net/FrameSplitter.h"
+#include "app/net/LinuxNetConnect.h"
+#include "app/net/RelayPage.h"
 #include "app/net/WakeEvent.h"
 #include "app/shell/ConnectionValues.h"
 
@@ -30,11 +32,11 @@ public:
 
     // Sending, any thread. `encryption` and `destination` are those of FrameFormat.h. The result is 1 when the frame is
     // on its way, 0 when it was refused: without a connection, or before the client has an address id (but for
-    // command 2). A refused frame is not kept. Pieces of recorded files (command 67) wait for room in the socket: they
-    // belong on the upload's own thread.
+    // command 2). A refused frame is not kept. Pieces of recorded files (command 67) and media (command 84) wait for
+    // room in the socket: they belong on threads of their own. Media travels on the media connection.
 
     int sendFrame(int command, int type, const std::string& body, int encryption, int destination);
-    /// Logs the frame, without its secrets, and gives the sequence number that it carries.
+    /// Logs the frame, without its secrets, and gives the sequence number that it carries; not for media.
     int sendFrame(int command, int type, const std::string& body, int* sequence, int encryption, int destination);
 
     // State, any thread
@@ -57,6 +59,18 @@ public:
     void setSocketTimeout(int seconds) { m_socketTimeout = seconds; }
     int getHeartBeatTimeout() const { return m_heartBeatTimeout; }
     void setHeartBeatTimeout(int seconds) { m_heartBeatTimeout = seconds; }
+
+    // The media connection, any thread
+
+    /// Opens it unless it is open already.
+    void startNetConnect() { m_netConnect.resume(); }
+    void closeNetConnect() { m_netConnect.close(); }
+    bool isNetConnectConnected() const { return m_netConnect.getState() == LinuxNetConnect::State::Connected; }
+    /// Whether the server takes and sends media on it.
+    bool isNetConnectReady() const { return m_netConnect.isBound(); }
+
+    /// The page that plays live streams registers here.
+    RelayPageHolder& getRelayPage() { return m_relayPage; }
 
     // Main thread
 
@@ -116,6 +130,9 @@ private:
 
     float m_networkClock = 0; // seconds since the network's name was looked at
     std::string m_networkName;
+
+    RelayPageHolder m_relayPage;
+    LinuxNetConnect m_netConnect;
 
     WakeEvent m_wake; // a reconnect is asked for, or the end
     std::atomic<bool> m_running = true;

@@ -5,8 +5,10 @@
 #include <chrono>
 #include <utility>
 
-ServerLink::ServerLink(TcpSocket socket, std::function<int()> timeout, std::function<void()> onBroken)
+ServerLink::ServerLink(TcpSocket socket, KeepAlive keepAlive, std::function<int()> timeout,
+                       std::function<void()> onBroken)
     : m_socket(std::move(socket)),
+      m_keepAlive(keepAlive),
       m_timeout(std::move(timeout)),
       m_onBroken(std::move(onBroken)),
       m_writer(m_socket) {}
@@ -60,7 +62,7 @@ FrameWriter::Progress ServerLink::tryToSend(std::string frame) {
             m_ended ? FrameWriter::Progress::Broken : m_writer.writeNow(std::move(frame));
         if (progress != FrameWriter::Progress::Done)
             return progress;
-        m_idle = 0;
+        noteFrame();
         complete = m_writer.isIdle();
     }
     if (!complete)
@@ -73,7 +75,7 @@ void ServerLink::runSending() {
     std::unique_lock lock(m_mutex);
     while (!m_ended) {
         if (!m_writer.isIdle())
-            m_idle = 0;
+            noteFrame();
         FrameWriter::Progress progress = m_writer.writeQueued();
         if (progress == FrameWriter::Progress::Done) {
             keepAlive();
@@ -89,8 +91,13 @@ void ServerLink::runSending() {
     }
 }
 
+void ServerLink::noteFrame() {
+    if (m_keepAlive == KeepAlive::WhenQuiet)
+        m_idle = 0;
+}
+
 void ServerLink::keepAlive() {
-    constexpr float limit = 3; // seconds; the server drops silent clients
+    const float limit = m_keepAlive == KeepAlive::WhenQuiet ? 3 : 4;
     if (m_idle <= limit)
         return;
     m_idle = 0;

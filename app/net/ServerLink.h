@@ -14,9 +14,15 @@
 /// reads also starts and ends it; any thread may send.
 class ServerLink {
 public:
+    /// When the keep-alive byte goes out. Servers drop silent clients.
+    enum class KeepAlive {
+        WhenQuiet, // 3 seconds after the last frame
+        Always,    // every 4 seconds
+    };
+
     /// `timeout` gives the seconds that the peer may leave a full socket unread. `onBroken` is called on the send
     /// thread when nothing more can be written.
-    ServerLink(TcpSocket socket, std::function<int()> timeout, std::function<void()> onBroken);
+    ServerLink(TcpSocket socket, KeepAlive keepAlive, std::function<int()> timeout, std::function<void()> onBroken);
     ~ServerLink();
 
     void start();
@@ -39,9 +45,11 @@ public:
 private:
     FrameWriter::Progress tryToSend(std::string frame);
     void runSending();
+    void noteFrame();
     void keepAlive();
 
     TcpSocket m_socket;
+    const KeepAlive m_keepAlive;
     const std::function<int()> m_timeout;
     const std::function<void()> m_onBroken;
 
@@ -50,6 +58,6 @@ private:
     FrameWriter m_writer; // guarded by m_mutex, as is the next
     bool m_ended = false;
 
-    std::atomic<float> m_idle = 0; // seconds since a frame was written
+    std::atomic<float> m_idle = 0; // seconds, as the keep-alive rule counts them
     std::thread m_thread;
 };

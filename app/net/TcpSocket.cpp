@@ -11,9 +11,6 @@
 
 namespace {
 
-constexpr int ReceiveBufferSize = 16'384;
-constexpr int SendBufferSize = 131'072;
-
 TcpSocket::Result resultOf(ssize_t count) {
     if (count >= 0)
         return {TcpSocket::Status::Done, static_cast<std::size_t>(count)};
@@ -43,17 +40,28 @@ TcpSocket& TcpSocket::operator=(TcpSocket&& other) noexcept {
     return *this;
 }
 
-TcpSocket TcpSocket::connect(const SocketAddress& address, int milliseconds, const WakeEvent& cancel) {
+TcpSocket TcpSocket::connect(const SocketAddress& address, BufferSizes buffers, int milliseconds,
+                             const WakeEvent& cancel) {
     TcpSocket result(socket(address.storage.ss_family, SOCK_STREAM | SOCK_NONBLOCK | SOCK_CLOEXEC, IPPROTO_TCP));
     const int descriptor = result.m_descriptor;
     if (!result.isOpen())
         return {};
-    setsockopt(descriptor, SOL_SOCKET, SO_RCVBUF, &ReceiveBufferSize, sizeof ReceiveBufferSize);
-    setsockopt(descriptor, SOL_SOCKET, SO_SNDBUF, &SendBufferSize, sizeof SendBufferSize);
+    setsockopt(descriptor, SOL_SOCKET, SO_RCVBUF, &buffers.receive, sizeof buffers.receive);
+    setsockopt(descriptor, SOL_SOCKET, SO_SNDBUF, &buffers.send, sizeof buffers.send);
     if (::connect(descriptor, reinterpret_cast<const sockaddr*>(&address.storage), address.length) != 0 &&
         !finishConnect(descriptor, milliseconds, cancel))
         return {};
     return result;
+}
+
+TcpSocket TcpSocket::connect(const std::string& host, std::uint16_t port, BufferSizes buffers, int milliseconds,
+                             const WakeEvent& cancel) {
+    for (const SocketAddress& address : resolveHost(host, port, milliseconds, cancel)) {
+        TcpSocket socket = connect(address, buffers, milliseconds, cancel);
+        if (socket.isOpen())
+            return socket;
+    }
+    return {};
 }
 
 std::string TcpSocket::getLocalAddress() const {

@@ -1,6 +1,7 @@
 #pragma once
 
 #include <cstddef>
+#include <cstdint>
 #include <string>
 #include <string_view>
 
@@ -17,13 +18,23 @@ public:
         std::size_t count = 0; // bytes moved
     };
 
+    /// Of the system, for this socket; in bytes.
+    struct BufferSizes {
+        int receive = 16'384;
+        int send = 131'072;
+    };
+
     TcpSocket() = default;
     ~TcpSocket();
     TcpSocket(TcpSocket&& other) noexcept;
     TcpSocket& operator=(TcpSocket&& other) noexcept;
 
     /// Not open when the peer doesn't answer within `milliseconds` or `cancel` is set meanwhile.
-    static TcpSocket connect(const SocketAddress& address, int milliseconds, const WakeEvent& cancel);
+    static TcpSocket connect(const SocketAddress& address, BufferSizes buffers, int milliseconds,
+                             const WakeEvent& cancel);
+    /// Tries one address of the host after the other; the time counts for each.
+    static TcpSocket connect(const std::string& host, std::uint16_t port, BufferSizes buffers, int milliseconds,
+                             const WakeEvent& cancel);
 
     bool isOpen() const { return m_descriptor >= 0; }
     int getDescriptor() const { return m_descriptor; }

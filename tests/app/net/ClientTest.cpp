@@ -73,8 +73,10 @@ TEST_F(ClientTest, GoesFromRegistrationToTheFirstLists) {
     ASSERT_TRUE(m_client.turnUntil([this] { return m_client.countFrames(179) > 0; }));
 
     std::vector<int> commands;
-    for (const Json::Value& frame :
-         m_service.entries([](const Json::Value& entry) { return entry["event"] == "frame"; })) {
+    const auto isOnMainConnection = [](const Json::Value& entry) {
+        return entry["event"] == "frame" && entry["command"] != 91;
+    };
+    for (const Json::Value& frame : m_service.entries(isOnMainConnection)) {
         commands.push_back(frame["command"].asInt());
     }
     EXPECT_THAT(commands, ElementsAre(2, 5, 3, 17, 102, 8, 179));
@@ -236,9 +238,8 @@ TEST_F(ClientTest, RefusesFramesThatCanNotLeave) {
         return connection->sendFrame(command, FrameRequest, "{}", encryption, ServerAddrId);
     };
     EXPECT_EQ(send(102, FramePlain), 0); // no address yet
+    EXPECT_EQ(send(84, FramePlain), 0);  // no media connection
     ASSERT_TRUE(m_client.signIn(Email, "lighthouse7"));
-    EXPECT_EQ(send(84, FramePlain), 0);
-    EXPECT_EQ(send(91, FramePlain), 0);
     EXPECT_EQ(send(80, FrameAES), 1);
 
     int first = 0;

@@ -24,8 +24,8 @@ protected:
     ServerLinkTest() {
         const std::vector<SocketAddress> addresses = resolveHost("127.0.0.1", m_server.port(), 1000, m_never);
         m_link = std::make_unique<ServerLink>(
-            TcpSocket::connect(addresses.at(0), 1000, m_never), [this] { return m_timeout.load(); },
-            [this] { m_broken = true; });
+            TcpSocket::connect(addresses.at(0), {}, 1000, m_never), ServerLink::KeepAlive::WhenQuiet,
+            [this] { return m_timeout.load(); }, [this] { m_broken = true; });
         m_server.accept();
         m_link->start();
     }
