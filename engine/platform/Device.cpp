@@ -33,6 +33,7 @@ using LayoutIterPtr = std::unique_ptr<PangoLayoutIter, Releaser<pango_layout_ite
 using FontPtr = std::unique_ptr<PangoFontDescription, Releaser<pango_font_description_free>>;
 using FontOptionsPtr = std::unique_ptr<cairo_font_options_t, Releaser<cairo_font_options_destroy>>;
 using SurfacePtr = std::unique_ptr<cairo_surface_t, Releaser<cairo_surface_destroy>>;
+using TextPtr = std::unique_ptr<char, Releaser<g_free>>;
 using CairoPtr = std::unique_ptr<cairo_t, Releaser<cairo_destroy>>;
 
 int pixelsRoundedUp(int pangoUnits) {
@@ -60,7 +61,8 @@ LayoutPtr createLayout(const char* text, const FontDefinition& definition) {
     LayoutPtr layout(pango_layout_new(context.get()));
     pango_layout_set_font_description(layout.get(), font.get());
     pango_layout_set_wrap(layout.get(), PANGO_WRAP_WORD_CHAR);
-    pango_layout_set_text(layout.get(), text, -1);
+    const TextPtr validText(g_utf8_make_valid(text, -1)); // Pango would log every text that isn't
+    pango_layout_set_text(layout.get(), validText.get(), -1);
     return layout;
 }
 

@@ -222,10 +222,12 @@ bool FontFreeType::loadGlyph(unsigned code) {
     if (FT_Load_Char(m_face.get(), code, outlineOnly | FT_LOAD_NO_AUTOHINT) != 0) {
         return false;
     }
-    // The font's own hints are the best. Chinese fonts often have them for Latin letters only; the other glyphs would
-    // be blurred beside the desktop's, which are hinted lightly.
+    // The font's own hints are the best for Latin letters. Those of Chinese and Japanese characters are often missing,
+    // or fill the characters' narrow spaces at small sizes: these are hinted lightly, as on the desktop.
     const FT_GlyphSlot slot = m_face->glyph;
-    const bool hinted = slot->control_len > 0 || slot->format != FT_GLYPH_FORMAT_OUTLINE || slot->outline.n_points == 0;
+    const bool dense = code <= 0xFFFF && StringUtils::isCJKUnicode(static_cast<char16_t>(code));
+    const bool hinted =
+        (slot->control_len > 0 && !dense) || slot->format != FT_GLYPH_FORMAT_OUTLINE || slot->outline.n_points == 0;
     return hinted || FT_Load_Char(m_face.get(), code, outlineOnly | FT_LOAD_TARGET_LIGHT) == 0;
 }
 

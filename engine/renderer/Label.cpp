@@ -6,6 +6,7 @@
 #include "engine/core/EventListenerCustom.h"
 #include "engine/core/StringUtils.h"
 #include "engine/platform/FileUtils.h"
+#include "engine/platform/GLView.h"
 #include "engine/renderer/BuiltInPrograms.h"
 #include "engine/renderer/Camera.h"
 #include "engine/renderer/Font.h"
@@ -40,16 +41,28 @@ void releaseQuad(LabelLetter& letter) {
     letter.setAtlasIndex(-1);
 }
 
-V3F_C4B_T2F_Quad makeQuad(const Vec2& topLeft, const Rect& picture, const Texture2D& texture, float scale,
+/// `scale` is how many pixels of the picture make a point.
+V3F_C4B_T2F_Quad makeQuad(const Vec2& topLeft, const LetterDefinition& picture, const Texture2D& texture, float scale,
                           const Color4B& color) {
     const auto vertex = [&](float x, float y) {
-        return V3F_C4B_T2F{Vec3(topLeft.x + x, topLeft.y - y, 0), color,
-                           Tex2F((picture.origin.x + x) * scale / static_cast<float>(texture.getPixelsWide()),
-                                 (picture.origin.y + y) * scale / static_cast<float>(texture.getPixelsHigh()))};
+        return V3F_C4B_T2F{Vec3(topLeft.x + x / scale, topLeft.y - y / scale, 0), color,
+                           Tex2F((picture.u + x) / static_cast<float>(texture.getPixelsWide()),
+                                 (picture.v + y) / static_cast<float>(texture.getPixelsHigh()))};
     };
-    const float width = picture.size.width;
-    const float height = picture.size.height;
+    const float width = picture.width;
+    const float height = picture.height;
     return {vertex(0, 0), vertex(0, height), vertex(width, 0), vertex(width, height)};
+}
+
+/// Whether one scale can stand for another without being seen.
+bool isNearly(float scale, float other) {
+    return std::abs(scale / other - 1) < 0.005f;
+}
+
+/// Pixels in a point of the design.
+float getScreenScale() {
+    const GLView* view = Director::getInstance()->getOpenGLView();
+    return view ? view->getScaleX() : 1;
 }
 
 void setColorUniform(GLProgram& program, int location, const Color4B& color) {
@@ -237,12 +250,17 @@ bool Label::setFontAtlas(LabelType type, RefPtr<FontAtlas> atlas) {
 }
 
 void Label::dropFontAtlas() {
+    dropPages();
+    m_lettersInfo.clear();
+    m_pictureAtlas = nullptr;
+    m_fontAtlas = nullptr;
+}
+
+void Label::dropPages() {
     for (const auto& [index, letter] : m_letters) {
         releaseQuad(*letter);
     }
     m_pages.clear();
-    m_lettersInfo.clear();
-    m_fontAtlas = nullptr;
 }
 
 void Label::onFontAtlasPurged(const EventCustom& event) {
@@ -318,6 +336,8 @@ void Label::alignText() {
         setContentSize(Size());
     } else {
         m_fontAtlas->prepareLetterDefinitions(m_utf16Text);
+        choosePictures();
+        m_pictureAtlas->prepareLetterDefinitions(m_utf16Text);
         addPages();
         if (m_labelDimensions.width > 0) {
             LabelTextFormatter::multilineTextWrapByWord(this);
@@ -330,9 +350,35 @@ void Label::alignText() {
     updateLetterSprites();
 }
 
+bool Label::arePicturesStale() const {
+    return m_pictureAtlas && m_screenScale != getScreenScale();
+}
+
+void Label::choosePictures() {
+    m_screenScale = getScreenScale();
+    m_pictureScale = m_director->getContentScaleFactor();
+    RefPtr<FontAtlas> pictures = m_fontAtlas;
+    const float zoom = m_screenScale / m_pictureScale;
+    // Distance fields bear any scale, and the pictures of other fonts are what they are.
+    if (m_currentLabelType == LabelType::TTF && !m_fontConfig.distanceFieldEnabled && !isNearly(zoom, 1)) {
+        const auto resize = [zoom](int size) { return std::max(static_cast<int>(std::lround(size * zoom)), 1); };
+        TTFConfig config = m_fontConfig;
+        config.fontSize = resize(config.fontSize);
+        config.outlineSize = config.outlineSize > 0 ? resize(config.outlineSize) : 0;
+        if (RefPtr<FontAtlas> resized = FontAtlasCache::getFontAtlasTTF(config)) {
+            pictures = std::move(resized);
+            m_pictureScale = m_screenScale;
+        }
+    }
+    if (m_pictureAtlas != pictures) {
+        dropPages();
+        m_pictureAtlas = std::move(pictures);
+    }
+}
+
 void Label::addPages() {
-    while (std::ssize(m_pages) < m_fontAtlas->getPageCount()) {
-        Texture2D* texture = m_fontAtlas->getTexture(static_cast<int>(m_pages.size()));
+    while (std::ssize(m_pages) < m_pictureAtlas->getPageCount()) {
+        Texture2D* texture = m_pictureAtlas->getTexture(static_cast<int>(m_pages.size()));
         auto page = makeRef<TextureAtlas>();
         page->initWithTexture(texture, 0);
         m_pages.push_back(std::move(page));
@@ -342,21 +388,13 @@ void Label::addPages() {
 }
 
 void Label::computeAlignmentOffset() {
-    // Whole pixels: between them every letter would be blurred.
-    const auto toPixel = [scale = m_director->getContentScaleFactor()](float points) {
-        return std::floor(points * scale) / scale;
-    };
     const float freeShare = static_cast<float>(m_hAlignment) / 2; // of each line's free room, on its left
     m_linesOffsetX.clear();
     for (const float lineWidth : m_linesWidth) {
-        m_linesOffsetX.push_back(toPixel((m_contentSize.width - lineWidth) * freeShare));
+        m_linesOffsetX.push_back((m_contentSize.width - lineWidth) * freeShare);
     }
     const float freeBelow = 1 - static_cast<float>(m_vAlignment) / 2;
-    m_letterOffsetY = toPixel(m_textDesiredHeight + (m_contentSize.height - m_textDesiredHeight) * freeBelow);
-}
-
-Vec2 Label::getLetterPosition(const LetterInfo& info) const {
-    return {info.positionX + m_linesOffsetX[info.lineIndex], info.positionY + m_letterOffsetY};
+    m_letterOffsetY = m_textDesiredHeight + (m_contentSize.height - m_textDesiredHeight) * freeBelow;
 }
 
 void Label::updateQuads() {
@@ -368,40 +406,51 @@ void Label::updateQuads() {
         }
     }
     const Color4B color = getVertexColor(m_displayedColor, m_displayedOpacity);
-    const float scale = m_director->getContentScaleFactor();
     for (std::ptrdiff_t index = 0; index < length; ++index) {
         LetterInfo& info = m_lettersInfo[index];
         LetterDefinition letter;
-        if (!info.valid || !m_fontAtlas->getLetterDefinitionForChar(m_utf16Text[index], letter)) {
+        LetterDefinition picture;
+        if (!info.valid || !m_fontAtlas->getLetterDefinitionForChar(m_utf16Text[index], letter) ||
+            !m_pictureAtlas->getLetterDefinitionForChar(m_utf16Text[index], picture)) {
             continue;
         }
-        Rect picture(letter.u, letter.v, letter.width, letter.height);
-        Vec2 position = getLetterPosition(info);
+        Vec2 position = getPicturePosition(info, letter, picture);
         if (m_labelDimensions.height > 0) {
             cutToBox(picture, position.y);
         }
-        if (picture.size.width <= 0 || picture.size.height <= 0) {
+        if (picture.width <= 0 || picture.height <= 0) {
             continue;
         }
-        TextureAtlas& page = *m_pages[letter.textureId];
+        TextureAtlas& page = *m_pages[picture.textureId];
         if (page.getTotalQuads() < page.getCapacity()) { // else there was no memory
+            info.page = picture.textureId;
             info.atlasIndex = page.getTotalQuads();
-            const V3F_C4B_T2F_Quad quad = makeQuad(position, picture, *page.getTexture(), scale, color);
+            const V3F_C4B_T2F_Quad quad = makeQuad(position, picture, *page.getTexture(), m_pictureScale, color);
             page.updateQuad(&quad, info.atlasIndex);
         }
     }
 }
 
-void Label::cutToBox(Rect& picture, float& top) const {
-    const float bottom = top - picture.size.height;
+Vec2 Label::getPicturePosition(const LetterInfo& info, const LetterDefinition& letter,
+                               const LetterDefinition& picture) const {
+    // The pen and the line's top go to whole pixels: between them every letter would be blurred.
+    const auto toPixel = [this](float points) { return std::ceil(points * m_pictureScale - 0.5f); };
+    const float scale = m_director->getContentScaleFactor();
+    const float penX = info.positionX - letter.offsetX / scale + m_linesOffsetX[info.lineIndex];
+    const float lineTop = info.positionY + letter.offsetY / scale + m_letterOffsetY;
+    return Vec2(toPixel(penX) + picture.offsetX, toPixel(lineTop) - picture.offsetY) / m_pictureScale;
+}
+
+void Label::cutToBox(LetterDefinition& picture, float& top) const {
+    const float bottom = top - picture.height / m_pictureScale;
     if (top > m_tailoredTopY) {
-        const float excess = top - m_tailoredTopY;
-        picture.origin.y += excess;
-        picture.size.height -= excess;
+        const float excess = (top - m_tailoredTopY) * m_pictureScale;
+        picture.v += excess;
+        picture.height -= excess;
         top = m_tailoredTopY;
     }
     if (bottom < m_tailoredBottomY) {
-        picture.size.height = std::max(top - m_tailoredBottomY, 0.0f);
+        picture.height = std::max(top - m_tailoredBottomY, 0.0f) * m_pictureScale;
     }
 }
 
@@ -429,23 +478,11 @@ Sprite* Label::getLetter(int letterIndex) {
 
 void Label::placeLetterSprite(LabelLetter& letter, int letterIndex) {
     const LetterInfo& info = m_lettersInfo[letterIndex];
-    LetterDefinition definition;
-    releaseQuad(letter);
-    if (!info.valid || !m_fontAtlas->getLetterDefinitionForChar(m_utf16Text[letterIndex], definition) ||
-        definition.width <= 0 || definition.height <= 0) {
-        letter.setTextureRect(Rect());
-        return;
+    if (info.atlasIndex == -1) {
+        releaseQuad(letter);
+    } else {
+        letter.takeQuad(*m_pages[info.page], info.atlasIndex);
     }
-    TextureAtlas* page = m_pages[definition.textureId].get();
-    letter.setTexture(page->getTexture());
-    if (info.atlasIndex != -1) {
-        letter.setTextureAtlas(page);
-        letter.setAtlasIndex(info.atlasIndex);
-    }
-    letter.setTextureRect(Rect(definition.u, definition.v, definition.width, definition.height));
-    const Vec2 center = getLetterPosition(info) + Vec2(definition.width, -definition.height) * 0.5f;
-    letter.setPosition(center.x, center.y);
-    letter.setDirty(true); // it may be turned, scaled or coloured, which the new quad doesn't know
 }
 
 void Label::updateLetterSprites() {
@@ -722,7 +759,7 @@ void Label::visit(Renderer* renderer, const Mat4& parentTransform, std::uint32_t
     if (!m_visible || (m_utf8Text.empty() && m_children.empty())) {
         return;
     }
-    if (m_contentDirty) {
+    if (m_contentDirty || arePicturesStale()) {
         updateContent();
     }
     const std::uint32_t flags = applyParentTransform(parentTransform, parentFlags);
@@ -795,18 +832,17 @@ Mat4 Label::alignToPixels(const Mat4& modelView) const {
     }
 
     Mat4 aligned = modelView;
-    const float naturalScale = m_director->getContentScaleFactor();
     const auto align = [&](int axis, float viewportStart, float viewportLength, float size) {
         const float scale = clip[axis * 5] / depth * viewportLength / 2; // pixels in a point
-        if (std::abs(scale / naturalScale - 1) > 0.005f) {
+        if (!isNearly(scale, m_pictureScale)) {
             return false;
         }
-        // The perspective makes everything a little larger than natural. Taking that back about the middle of the text
-        // keeps its place.
+        // The perspective makes everything a little larger than the pictures are. Taking that back about the middle of
+        // the text keeps its place.
         const float start = viewportStart + (clip[12 + axis] / depth + 1) * viewportLength / 2;
-        const float target = std::round(start + size / 2 * (scale - naturalScale));
+        const float target = std::round(start + size / 2 * (scale - m_pictureScale));
         const float pixelsPerUnit = scale / modelView.m[axis * 5];
-        aligned.m[axis * 5] *= naturalScale / scale;
+        aligned.m[axis * 5] *= m_pictureScale / scale;
         aligned.m[12 + axis] += (target - start) / pixelsPerUnit;
         return true;
     };

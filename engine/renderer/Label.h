@@ -21,6 +21,7 @@ class EventListenerCustom;
 class FontAtlas;
 struct FontDefinition;
 class LabelLetter;
+struct LetterDefinition;
 class Sprite;
 class Texture2D;
 class TextureAtlas;
@@ -150,7 +151,8 @@ private:
         float positionX = 0;
         float positionY = 0;
         int lineIndex = 0;
-        std::ptrdiff_t atlasIndex = -1; // of its quad, if it has one
+        int page = 0;
+        std::ptrdiff_t atlasIndex = -1; // of its quad on the page, if it has one
     };
 
     /// Back to an empty label in the default system font.
@@ -162,12 +164,18 @@ private:
     bool setFontAtlas(LabelType type, RefPtr<FontAtlas> atlas);
     /// Leaves the label with a system font.
     void dropFontAtlas();
+    /// Has the letters drawn from pictures of the size that they have on the screen.
+    void choosePictures();
+    bool arePicturesStale() const;
+    void dropPages();
     void addPages();
     void computeAlignmentOffset();
-    Vec2 getLetterPosition(const LetterInfo& info) const;
     void updateQuads();
+    /// The upper left corner of a letter's picture in the label.
+    Vec2 getPicturePosition(const LetterInfo& info, const LetterDefinition& letter,
+                            const LetterDefinition& picture) const;
     /// Cuts off what stands out of a box of fixed height; `top` is the picture's upper edge in the label.
-    void cutToBox(Rect& picture, float& top) const;
+    void cutToBox(LetterDefinition& picture, float& top) const;
     Color4B getVertexColor(const Color3B& color, std::uint8_t opacity) const;
     void paintQuads(const Color4B& color);
 
@@ -198,7 +206,7 @@ private:
     // Drawing
 
     void drawSelf(Renderer* renderer, const Mat4& parentTransform, std::uint32_t flags);
-    /// Moves a transform by less than a pixel, so that upright text of natural size falls exactly on the pixels.
+    /// Moves a transform by less than a pixel, so that the pictures of upright text fall exactly on the pixels.
     Mat4 alignToPixels(const Mat4& modelView) const;
     void onDraw();
     void drawShadow();
@@ -213,8 +221,11 @@ private:
     std::string m_systemFont;
     float m_systemFontSize;
 
-    RefPtr<FontAtlas> m_fontAtlas;                          // null in a system font
-    std::vector<RefPtr<TextureAtlas>> m_pages;              // the quads on each page of the font atlas
+    RefPtr<FontAtlas> m_fontAtlas;                          // measures the text; null in a system font
+    RefPtr<FontAtlas> m_pictureAtlas;                       // draws it; the same unless points aren't pixels
+    float m_pictureScale = 1;                               // pixels of the pictures in a point
+    float m_screenScale = 1;                                // that the pictures were chosen for
+    std::vector<RefPtr<TextureAtlas>> m_pages;              // the quads on each page of the pictures
     std::unordered_map<int, RefPtr<LabelLetter>> m_letters; // those handed out, by index; they are children, too
     RefPtr<Sprite> m_textSprite;                            // the whole text in a system font
     RefPtr<Sprite> m_shadowNode;

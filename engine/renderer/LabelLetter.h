@@ -13,6 +13,9 @@ public:
     LabelLetter();
     ~LabelLetter() override;
 
+    /// Shows what a quad of the label shows, in the same place, and looks after that quad from now on.
+    void takeQuad(TextureAtlas& page, std::ptrdiff_t atlasIndex);
+
     using Sprite::draw;
     void draw(Renderer* renderer, const Mat4& transform, std::uint32_t flags) override;
     void updateTransform() override;
