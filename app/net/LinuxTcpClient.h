@@ -5,6 +5,7 @@
 #include "app/net/WakeEvent.h"
 
 #include <atomic>
+#include <cstdint>
 #include <string>
 #include <string_view>
 #include <thread>
@@ -23,7 +24,7 @@ public:
 
     /// Once: a client connects a single time. When the phone can't be reached, the page is told to play through the
     /// service.
-    void open(const std::string& host, int port);
+    void open(const std::string& host, std::uint16_t port);
     /// Any thread.
     void Disconnect();
 
@@ -34,7 +35,7 @@ private:
 
     RelayPageHolder& m_relayPage;
     LocalStreamSplitter m_splitter;
-    WakeEvent m_end;
     std::atomic<bool> m_disconnected = false;
+    WakeEvent m_wake; // set with it
     std::thread m_thread;
 };

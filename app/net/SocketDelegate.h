@@ -3,8 +3,8 @@
 #include "app/net/WakeEvent.h"
 
 #include <atomic>
+#include <cstddef>
 #include <functional>
-#include <map>
 #include <memory>
 #include <mutex>
 #include <string>
@@ -23,7 +23,7 @@ public:
 
     static constexpr std::size_t MaxClients = 16;
 
-    SocketDelegate() = default;
+    SocketDelegate();
     ~SocketDelegate();
     SocketDelegate(const SocketDelegate&) = delete;
     SocketDelegate& operator=(const SocketDelegate&) = delete;
@@ -52,20 +52,22 @@ private:
     struct Socket;
     using SocketPointer = std::shared_ptr<Socket>;
 
-    void run();
-    /// Waits for an event and handles all there are. False when nothing moved.
-    bool runOnce();
-    bool acceptClient(const SocketPointer& listening, short events);
-    bool serveClient(const SocketPointer& client, short events);
-    bool receive(const SocketPointer& client);
-    bool send(const SocketPointer& client);
-
-    SocketPointer find(int descriptor) const;
-    void close(int descriptor);
     template <typename Callback>
     void set(int descriptor, Callback Socket::*member, Callback callback);
+    void close(int descriptor, bool isListening);
+
+    // Loop. False where nothing has moved.
+
+    void run();
+    bool runOnce();
+    bool accept(const SocketPointer& listening, short events);
+    bool serve(const SocketPointer& client, short events);
+    bool receive(const SocketPointer& client);
+    bool send(const SocketPointer& client);
+    void notify(const SocketPointer& socket, EventCallback Socket::*member) const;
+    /// A copy to be called without the lock; empty once the socket is closed.
     template <typename Callback>
-    Callback copy(const SocketPointer& socket, Callback Socket::*member) const;
+    Callback callbackOf(const SocketPointer& socket, Callback Socket::*member) const;
 
     mutable std::mutex m_mutex;
     std::vector<SocketPointer> m_sockets; // oldest first; guarded by m_mutex, as are their callbacks

@@ -1,0 +1,88 @@
+#include "app/net/LinuxTcpClient.h"
+
+#include "app/net/EventCustonListenerManager.h"
+#include "app/net/FrameFormat.h"
+#include "app/net/RelayPage.h"
+#include "engine/core/Log.h"
+
+#include <poll.h>
+
+namespace {
+
+constexpr int MediaCommand = 84;
+constexpr char StreamHeader = 1;
+constexpr std::size_t ReceiveSize = 16'384;
+// Large enough that the stream doesn't stall while the page decrypts.
+constexpr TcpSocket::BufferSizes Buffers = {.receive = 131'072, .send = 8'192};
+constexpr int ConnectTimeout = 15'000; // milliseconds
+
+std::string bigEndianText(int value) {
+    std::string text;
+    for (int shift = 24; shift >= 0; shift -= 8) {
+        text += static_cast<char>(static_cast<unsigned>(value) >> shift);
+    }
+    return text;
+}
+
+} // namespace
+
+LinuxTcpClient::LinuxTcpClient(RelayPageHolder& relayPage)
+    : m_relayPage(relayPage),
+      m_splitter([this](std::string_view header) { postHeader(header); },
+                 [this](std::string_view data, bool startsChain) {
+                     const auto kind = startsChain ? RelayPage::StreamData::WholeUnit : RelayPage::StreamData::Piece;
+                     m_relayPage.call([&](RelayPage& page) { page.decryptStreamData(data, kind); });
+                 }) {}
+
+LinuxTcpClient::~LinuxTcpClient() {
+    Disconnect();
+    if (m_thread.joinable())
+        m_thread.join();
+}
+
+void LinuxTcpClient::open(const std::string& host, std::uint16_t port) {
+    if (!host.empty() && !m_thread.joinable())
+        m_thread = std::thread([this, host, port] { run(host, port); });
+}
+
+void LinuxTcpClient::Disconnect() {
+    m_disconnected = true;
+    m_wake.set();
+}
+
+void LinuxTcpClient::run(const std::string& host, std::uint16_t port) {
+    TcpSocket socket = TcpSocket::connect(host, port, Buffers, ConnectTimeout, m_wake);
+    if (m_disconnected)
+        return;
+    if (!socket.isOpen()) {
+        engine::log("Connect connect error");
+        m_relayPage.post([](RelayPage& page) { page.resumePlayByService(); });
+        return;
+    }
+    socket.write("GET_VIDEO");
+    receive(socket);
+    engine::log("LinuxTcpClient::Disconnect 网络连接断开"); // network connection broken
+}
+
+void LinuxTcpClient::receive(TcpSocket& socket) {
+    constexpr int noLimit = -1;
+    char buffer[ReceiveSize];
+    while (!m_disconnected) {
+        if (!m_wake.waitFor(socket.getDescriptor(), POLLIN, noLimit))
+            continue;
+        const TcpSocket::Result result = socket.read(buffer, sizeof buffer);
+        if (result.status == TcpSocket::Status::TryAgain)
+            continue;
+        if (result.count == 0 || !m_splitter.feed({buffer, result.count}))
+            return;
+    }
+}
+
+void LinuxTcpClient::postHeader(std::string_view header) {
+    m_relayPage.call([header](const RelayPage& page) {
+        std::string body(1, StreamHeader);
+        body.append(bigEndianText(page.getCameraId())).append(header);
+        ovq::EventCustonListenerManager::getInstance()->postServerFrame(FramePlain, 0, 0, 0, MediaCommand, FrameReply,
+                                                                        std::move(body));
+    });
+}
