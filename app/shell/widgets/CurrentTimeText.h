@@ -1,0 +1,25 @@
+#pragma once
+
+#include "engine/ui/Text.h"
+
+/// A clock that shows the local date and time while it is on the stage. Main thread only.
+class CurrentTimeText : public engine::ui::Text {
+public:
+    static CurrentTimeText* create(const std::string& fontFile, float fontSize);
+
+    using Text::init;
+    virtual bool init(const std::string& fontFile, float fontSize);
+
+    /// A stopped clock keeps its last text.
+    void setStopped(bool stopped) { m_stopped = stopped; }
+    bool isStopped() const { return m_stopped; }
+
+    /// Mode 1 is "07/04/25 09:05:03", month first; any other the time alone.
+    static std::string formatNow(int mode);
+
+    void onEnter() override;
+    void update(float seconds) override;
+
+private:
+    bool m_stopped = false;
+};

@@ -1,0 +1,48 @@
+#pragma once
+
+#include "engine/ui/EditBoxDelegate.h"
+#include "engine/ui/Layout.h"
+
+#include <functional>
+#include <string>
+
+class SelectItem;
+
+/// A page to edit one text on. It opens the keyboard at once, and closes when the user has finished the text.
+/// Main thread only.
+class PopEditBox : public engine::ui::Layout, public engine::ui::EditBoxDelegate {
+public:
+    using TextCallback = std::function<void(std::string)>;
+
+    /// Over the running scene. The callback gets the finished text, changed or not; the back button closes without it.
+    /// A password is masked, and `showPasswordSwitch` lets the user see it.
+    static void show(TextCallback callback, std::string text, std::string title, std::string hint, bool password,
+                     bool showPasswordSwitch);
+    static PopEditBox* create(TextCallback callback, std::string text, std::string title, std::string hint,
+                              bool password, bool showPasswordSwitch);
+
+    ~PopEditBox() override;
+
+    bool init() override;
+
+    /// Masks the text or shows it, and opens the keyboard again.
+    void setPasswordHide(bool hide);
+
+    void onEnterTransitionDidFinish() override;
+    void editBoxReturn(engine::ui::EditBox* editBox) override;
+
+private:
+    void loadLayer(const std::string& text, const std::string& title, const std::string& hint, bool password,
+                   bool showPasswordSwitch);
+    void addTopBar(const std::string& title);
+    void addEditBox(const std::string& text, const std::string& placeholder, bool password);
+    void addPasswordSwitch();
+    /// `top` is in points of the design's height.
+    void addBelowTop(engine::ui::Widget* widget, float top);
+    void openKeyboard();
+
+    TextCallback m_callback;
+    // Children
+    engine::ui::EditBox* m_editBox = nullptr;
+    SelectItem* m_showPasswordToggle = nullptr; // null when the page has none
+};
