@@ -45,9 +45,10 @@ void releaseQuad(LabelLetter& letter) {
 V3F_C4B_T2F_Quad makeQuad(const Vec2& topLeft, const LetterDefinition& picture, const Texture2D& texture, float scale,
                           const Color4B& color) {
     const auto vertex = [&](float x, float y) {
-        return V3F_C4B_T2F{Vec3(topLeft.x + x / scale, topLeft.y - y / scale, 0), color,
-                           Tex2F((picture.u + x) / static_cast<float>(texture.getPixelsWide()),
-                                 (picture.v + y) / static_cast<float>(texture.getPixelsHigh()))};
+        return V3F_C4B_T2F{Vec3(topLeft.x + x / scale, topLeft.y - y / scale, 0),
+                           color,
+                           {(picture.u + x) / static_cast<float>(texture.getPixelsWide()),
+                            (picture.v + y) / static_cast<float>(texture.getPixelsHigh())}};
     };
     const float width = picture.width;
     const float height = picture.height;
