@@ -1,0 +1,92 @@
+#pragma once
+
+#include "engine/ui/EditBoxDelegate.h"
+#include "engine/ui/Layout.h"
+
+#include <functional>
+#include <string>
+#include <vector>
+
+namespace engine::ui {
+class ListView;
+}
+
+class SearchItem;
+
+struct SearchEntry {
+    int number = 0;
+    std::string text;
+};
+
+/// A search field over a list of suggestions, which narrows as the user types. A touch beside the panel closes it.
+/// Main thread only.
+///
+/// The owner adds all entries, calls `showEntries`, and puts the panel on the screen; its select callback reads
+/// `getSelectedItem` and removes the panel. Long lists fill over several frames.
+class SearchListView : public engine::ui::Layout, public engine::ui::EditBoxDelegate {
+public:
+    using Callback = std::function<void(engine::Ref*)>;
+
+    static SearchListView* create(const engine::Size& size);
+
+    SearchListView();
+    ~SearchListView() override;
+
+    using Layout::init;
+    /// Without `filterAsYouType` the panel only reports the return key.
+    virtual bool init(const engine::Size& size, bool filterAsYouType);
+
+    /// Numbers the entries from 1.
+    void addEntry(const std::string& text);
+    void addEntry(const SearchEntry& entry);
+    /// Lists at most `count` rows, or all for 0.
+    void showEntries(int count);
+    void showFilteredEntries();
+
+    /// The first row that contains this text is marked when a list of more than 20 rows is complete.
+    void setCurrentText(const std::string& text) { m_currentText = text; }
+
+    // Both run with the panel.
+    void setSelectCallback(const Callback& callback) { m_selectCallback = callback; }
+    void setReturnCallback(const Callback& callback) { m_returnCallback = callback; }
+
+    /// Null before a row is marked.
+    SearchItem* getSelectedItem() const { return m_selectedItem; }
+
+    void onEnter() override;
+    void onExit() override;
+    void editBoxTextChanged(engine::ui::EditBox* editBox, const std::string& text) override;
+    void editBoxReturn(engine::ui::EditBox* editBox) override;
+
+private:
+    void addSearchField();
+    void addListView();
+    void registerEvent();
+
+    /// Makes the rows of the next entries, up to `end`.
+    void buildRows(std::size_t end, bool listed);
+    void loadShownRows(float seconds);
+    void loadHiddenRows(float seconds);
+    void markCurrentText();
+
+    void filterEntries();
+    void appendFilteredRows(std::size_t end);
+    void onReachedBottom();
+    void selectItem(SearchItem* item);
+    void markItem(SearchItem* item);
+
+    // Children
+    engine::ui::EditBox* m_editBox = nullptr;
+    engine::ui::ListView* m_listView = nullptr;
+
+    std::vector<SearchEntry> m_entries;
+    std::vector<engine::RefPtr<SearchItem>> m_rows; // in the order of the entries, as far as they are built
+    std::vector<SearchItem*> m_filteredRows;
+    SearchItem* m_selectedItem = nullptr;
+    std::size_t m_showCount = 0;
+
+    bool m_filterAsYouType = true;
+    std::string m_currentText;
+    Callback m_selectCallback;
+    Callback m_returnCallback;
+};

@@ -1,0 +1,32 @@
+#pragma once
+
+#include "engine/ui/Layout.h"
+
+#include <functional>
+
+class SelectTimeItem;
+
+/// Offers three intervals for a time-lapse. A touch beside it closes it. Main thread only.
+class SelectTimeView : public engine::ui::Layout {
+public:
+    /// The view takes the size of its picture instead.
+    static SelectTimeView* create(const engine::Size& size);
+
+    using Layout::init;
+    virtual bool init(const engine::Size& size);
+
+    /// Runs with the view, whose owner then removes it.
+    void setSelectCallback(const std::function<void(engine::Ref*)>& callback) { m_callback = callback; }
+    /// The interval in seconds, or -1 before a choice.
+    int getSelectedTag() const;
+
+    void onEnter() override;
+    void onExit() override;
+
+private:
+    void onItemSelected(SelectTimeItem* item);
+    void registerEvent();
+
+    SelectTimeItem* m_selectedItem = nullptr;
+    std::function<void(engine::Ref*)> m_callback;
+};

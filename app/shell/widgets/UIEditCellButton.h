@@ -1,0 +1,116 @@
+#pragma once
+
+#include "engine/core/Color.h"
+#include "engine/ui/Layout.h"
+
+#include <cstdint>
+#include <functional>
+#include <string>
+#include <utility>
+#include <vector>
+
+namespace engine::ui {
+class Button;
+class ImageView;
+class Text;
+} // namespace engine::ui
+
+class PopListView;
+
+/// A row of a settings page: a title and a value over a button as wide as the page. A tap opens the list of the row's
+/// options, or runs a handler of the screen's own. Main thread only.
+class UIEditCellButton : public engine::ui::Layout {
+public:
+    using Callback = std::function<void(engine::Ref*)>;
+    /// A key and the text that is shown for it.
+    using Option = std::pair<std::string, std::string>;
+
+    /// The node name of an open option list on the running scene, by which the back key finds it.
+    static constexpr char OPTION_LIST_NAME[] = "UIEditCellButton::showCallback";
+
+    /// @name Rows with options
+    /// `onClosed` runs with the row each time its option list has closed, whether or not an option was picked.
+    /// @{
+    static UIEditCellButton* createValueCell(const engine::Size& size, const std::string& title,
+                                             const std::string& value, const Callback& onClosed, bool withArrow);
+    /// Without the line under the row.
+    static UIEditCellButton* createTitleValueCell(const engine::Size& size, const std::string& title,
+                                                  const std::string& value, const Callback& onClosed, bool withArrow);
+    /// The arrow shows once the row has been enabled.
+    static UIEditCellButton* createInputCell(const engine::Size& size, const std::string& title,
+                                             const std::string& value, const Callback& onClosed);
+    static UIEditCellButton* createIconValueCell(const engine::Size& size, const std::string& icon,
+                                                 const std::string& title, const std::string& value,
+                                                 const Callback& onClosed);
+    /// The value is not shown.
+    static UIEditCellButton* createIconArrowCell(const engine::Size& size, const std::string& icon,
+                                                 const std::string& title, const std::string& value,
+                                                 const Callback& onClosed);
+    /// The title above a box with the value. A `style` other than 0 leaves a margin at both ends.
+    static UIEditCellButton* createImageCell(const engine::Size& size, const std::string& title,
+                                             const std::string& value, const Callback& onClosed, int style);
+    /// @}
+
+    /// @name Rows with a handler
+    /// A tap runs `onTap` with the row. The last text is not shown.
+    /// @{
+    /// `required` shows a red asterisk.
+    static UIEditCellButton* createIconCell(const engine::Size& size, const std::string& icon, const std::string& title,
+                                            const std::string& value, const Callback& onTap, bool required);
+    static UIEditCellButton* createIconTextCell(const engine::Size& size, const std::string& icon,
+                                                const std::string& text, const std::string& secondText,
+                                                const Callback& onTap);
+    /// @}
+
+    /// Takes the place of the option list; an empty function brings it back.
+    void setSelectCallback(const Callback& onTap) { m_tapCallback = onTap; }
+    void setEnabled(bool enabled) override;
+
+    /// @name Texts
+    /// Without effect in rows that don't keep such a text.
+    /// @{
+    void setTitleFontSize(int size);
+    void setValueFontSize(int size);
+    /// The present choice stays.
+    void setValue(const std::string& value);
+    std::string getValue() const;
+    void setValueColor(const engine::Color4B& color);
+    void setValueOpacity(std::uint8_t opacity);
+    /// @}
+
+    /// @name Options
+    /// @{
+    void setOptions(const std::vector<Option>& options) { m_options = options; }
+    void setSelectedOption(const Option& option);
+    /// An unknown key changes nothing.
+    void selectOptionByKey(const std::string& key);
+    /// The key is "-1" as long as there is no choice.
+    const Option& getSelectedOption() const { return m_selectedOption; }
+    /// @}
+
+private:
+    static engine::RefPtr<UIEditCellButton> createWithSize(const engine::Size& size);
+    void addButton();
+    void addSeparator();
+    void addIcon(const std::string& image, const engine::Vec2& anchor, const engine::Vec2& position);
+    engine::ui::ImageView* addArrow(const std::string& image);
+    /// On the button, half way up.
+    engine::ui::Text* addText(const std::string& string, float fontSize, float anchorX, float x);
+    void addTitleAndValue(const std::string& title, const std::string& value);
+
+    void showCallback();
+    void addOptions(PopListView& list, std::size_t end);
+    void loadMoreOptions(float seconds);
+    void onOptionChosen(const PopListView& list);
+
+    // Children, null in rows without them
+    engine::ui::Text* m_title = nullptr;
+    engine::ui::Text* m_value = nullptr;
+    engine::ui::Button* m_button = nullptr;
+
+    Callback m_optionCallback;
+    Callback m_tapCallback;
+    std::vector<Option> m_options;
+    Option m_selectedOption{"-1", ""};
+    std::size_t m_loadedCount = 0; // options that the open list has received
+};
