@@ -7,6 +7,7 @@
 #include "app/foundation/StringHelpers.h"
 #include "app/net/FrameFormat.h"
 #include "app/net/LinuxNetMgr.h"
+#include "app/net/P2PClient.h"
 #include "app/net/ServerChangeMgr.h"
 #include "app/net/account/FirmwareVersion.h"
 #include "app/net/account/ServerRequests.h"
@@ -176,6 +177,12 @@ void AccountData::saveCredentials(const std::string& username, const std::string
 
 void AccountData::setMode(int mode) {
     m_mode = mode;
+    if (P2PClient* client = LinuxNetMgr::getInstance()->getPeerClient()) {
+        if (mode == 0)
+            client->signOff();
+        else
+            client->setCameraMode(mode == 2);
+    }
     requestModeLists();
 }
 

@@ -7,6 +7,7 @@
 #include "app/net/FrameCommands.h"
 #include "app/net/FrameFormat.h"
 #include "app/net/LoggedBody.h"
+#include "app/net/P2PClient.h"
 #include "app/net/ServerChangeMgr.h"
 #include "app/net/ServerLink.h"
 #include "app/net/SessionFrame.h"
@@ -41,6 +42,8 @@ enum Command {
 
 constexpr int SignedOutElsewhere = 3; // "code" of a NetError
 constexpr std::size_t ReceiveSize = 16'384;
+constexpr int CameraMode = 2; // of AccountData: this phone works as a camera
+constexpr std::uint16_t RendezvousPort = 9000;
 constexpr int RetryPause = 1000; // milliseconds, before a new connect and after a failed one
 
 /// Without FileUtils, which ends before the threads do.
@@ -86,6 +89,8 @@ void LinuxNetMgr::stop() {
     m_wake.set();
     m_receiveThread.join();
     m_netConnect.stop();
+    if (m_peerClient)
+        m_peerClient->stopReceiving();
 }
 
 // ---- Sending
@@ -145,6 +150,37 @@ int LinuxNetMgr::send(const Request& request, bool writeAtOnce, std::uint32_t& s
         return link->sendNow(std::move(frame));
     link->queue(std::move(frame));
     return 1;
+}
+
+P2PClient* LinuxNetMgr::getPeerClient() const {
+    const std::lock_guard lock(m_mutex);
+    return m_peerClient.get();
+}
+
+int LinuxNetMgr::sendP2PFrame(int kind, const std::string& data) {
+    P2PClient* client = getPeerClient();
+    if (!client)
+        return 0;
+    if (kind == P2PInputBuffer::LiveStream)
+        return client->sendToPeers(kind, data);
+    return client->sendToPeers(kind, '\1' + int32ToBigEndian(static_cast<int>(data.size())) + data);
+}
+
+void LinuxNetMgr::deliverP2PStream(std::string_view unit) {
+    enum Kind { Header = 1, WholeUnit = 2, Piece = 3 };
+    const int kind = unit[0];
+    const int cameraId = readInt32(unit, 1);
+    const std::string_view data = unit.substr(P2PInputBuffer::LiveHeaderSize);
+    if (kind == Header) {
+        m_relayPage.post([cameraId, header = std::string(data)](RelayPage& page) {
+            if (page.getCameraId() == cameraId)
+                page.onStreamHeader(header);
+        });
+        return;
+    }
+    m_relayPage.callFor(cameraId, [kind, data](RelayPage& page) {
+        page.decryptStreamData(data, kind == Piece ? RelayPage::StreamData::Piece : RelayPage::StreamData::WholeUnit);
+    });
 }
 
 // ---- State
@@ -217,6 +253,7 @@ bool LinuxNetMgr::connectToSelected() {
             return false;
     }
     signInAgain();
+    startPeerClient();
     return true;
 }
 
@@ -266,6 +303,8 @@ void LinuxNetMgr::closeLink() {
     m_silence = 0;
     m_loggedIn = false;
     AccountData::getInstance()->setSocketId("");
+    if (m_peerClient)
+        m_peerClient->signOff();
     closeNetConnect();
 }
 
@@ -279,6 +318,17 @@ void LinuxNetMgr::signInAgain() {
     body["mode"] = account->getMode();
     body["token"] = bytesToHex(account->getAESKey());
     sendFrame(UserRelogin, FrameRequest, jsonToString(body), FrameRSA, ServerAddrId);
+}
+
+void LinuxNetMgr::startPeerClient() {
+    if (m_peerClient || getClientAddrId() == 0)
+        return;
+    const bool isCamera = AccountData::getInstance()->getMode() == CameraMode;
+    auto client = std::make_unique<P2PClient>(m_gatewayAddress, RendezvousPort,
+                                              isCamera ? P2PClient::Role::Camera : P2PClient::Role::Viewer,
+                                              [this](std::string_view unit) { deliverP2PStream(unit); });
+    const std::lock_guard lock(m_mutex);
+    m_peerClient = std::move(client);
 }
 
 void LinuxNetMgr::handlePayload(int encryption, std::string_view payload) {

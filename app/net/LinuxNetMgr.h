@@ -15,6 +15,7 @@
 #include <thread>
 
 class EventCustonServerFrame;
+class P2PClient;
 class ServerLink;
 class TcpSocket;
 
@@ -69,6 +70,14 @@ public:
     /// Whether the server takes and sends media on it.
     bool isNetConnectReady() const { return m_netConnect.isBound(); }
 
+    // Direct connections, any thread
+
+    /// Null before the first connect of a registered client. Stays from then on.
+    P2PClient* getPeerClient() const;
+    /// Gives data to the viewers that asked this phone for that kind (see P2PInputBuffer); live streams come as units
+    /// with their headers. 0 when there is no such viewer.
+    int sendP2PFrame(int kind, const std::string& data);
+
     /// The page that plays live streams registers here.
     RelayPageHolder& getRelayPage() { return m_relayPage; }
 
@@ -99,9 +108,13 @@ private:
     void useLink(TcpSocket socket);
     void closeLink();
     void signInAgain();
+    void startPeerClient();
     void handlePayload(int encryption, std::string_view payload);
     /// False for a frame that no screen may see.
     bool handleCommand(int command, const std::string& body);
+
+    /// Peer client's receive thread: a unit of a live stream.
+    void deliverP2PStream(std::string_view unit);
 
     // Main thread
 
@@ -117,11 +130,12 @@ private:
     FrameSequence m_sequence;
     FrameSplitter m_splitter; // receive thread
 
-    mutable std::mutex m_mutex; // guards the next four
+    mutable std::mutex m_mutex; // guards the next five
     ConnectState m_state = ConnectState::NotConnected;
     ServerAddress m_liveServer;
-    std::string m_localAddress;         // of the latest connection
-    std::shared_ptr<ServerLink> m_link; // null when closed; set by the receive thread
+    std::string m_localAddress;              // of the latest connection
+    std::shared_ptr<ServerLink> m_link;      // null when closed; set by the receive thread
+    std::unique_ptr<P2PClient> m_peerClient; // likewise, once
 
     std::atomic<bool> m_loggedIn = false;
     std::atomic<int> m_socketTimeout = 15;

@@ -9,6 +9,7 @@
 #include "tests/support/PeerLine.h"
 #include "tests/support/ServiceProcess.h"
 #include "tests/support/TemporaryHome.h"
+#include "tests/support/TestClient.h"
 
 #include <gtest/gtest.h>
 
@@ -132,6 +133,47 @@ TEST_F(P2PClientTest, MeetsAPeerThroughTheRendezvousServer) {
         camera.sendToPeers(P2PInputBuffer::LiveStream, header(1, 1000) + std::string(1000, 'x'));
         return units > 0;
     }));
+}
+
+TEST(PeerStreamTest, ReachesThePageThatPlays) {
+    struct Page : RelayPage {
+        int getCameraId() const override { return 57; }
+        void decryptStreamData(std::string_view data, StreamData kind) override {
+            const std::lock_guard lock(mutex);
+            stream += kind == StreamData::WholeUnit ? '|' : '+';
+            stream += data;
+        }
+        void onStreamHeader(const std::string& header) override { this->header = header; }
+        void resumePlayByService() override {}
+
+        std::string header;
+        std::mutex mutex;
+        std::string stream;
+    } page;
+    const NetworkNamespace network;
+    const TemporaryHome home;
+    const ServiceProcess service;
+    TestClient client(home, service.address());
+    ASSERT_TRUE(client.signIn("nora@lindqvist.example", "lighthouse7"));
+    LinuxNetMgr* manager = LinuxNetMgr::getInstance();
+    manager->getRelayPage().set(&page);
+
+    P2PClient camera(service.address(), PeerLine::Port, P2PClient::Role::Camera, [](auto) {});
+    ASSERT_TRUE(client.turnUntil([&] { return camera.isRegistered() && manager->getPeerClient()->isRegistered(); }));
+    P2PClient& viewer = *manager->getPeerClient();
+    const int cameraId = static_cast<int>(AccountData::getInstance()->getPeerId());
+    ASSERT_TRUE(viewer.connectToPeer(cameraId));
+    ASSERT_TRUE(client.turnUntil([&] { return viewer.getPeerState(cameraId) == P2PClient::PeerState::Heard; }));
+    viewer.sendDataRequest(cameraId, P2PInputBuffer::LiveStream, 1);
+    ASSERT_TRUE(client.turnUntil([&] { return camera.sendToPeers(1, header(1, 4) + "head"); }));
+    camera.sendToPeers(1, header(2, 3) + "key");
+    camera.sendToPeers(1, header(3, 4) + "rest");
+    camera.sendToPeers(1, header(2, 5000) + std::string(5000, 'x')); // pushes the others out
+    EXPECT_TRUE(client.turnUntil([&] {
+        const std::lock_guard lock(page.mutex);
+        return page.header == "head" && page.stream == "|key+rest";
+    }));
+    manager->getRelayPage().set(nullptr);
 }
 
 TEST_F(P2PClientTest, MovesOnFromOneStreamToAnother) {
