@@ -36,7 +36,6 @@ public:
 private:
     static engine::RefPtr<ListItemLayout> createWithSize(const engine::Size& size);
     engine::ui::Text* addText(const std::string& string, float fontSize, float anchorX, float x);
-    void addTitleAndValue(const std::string& title);
     void addArrow();
     void addSeparator();
 

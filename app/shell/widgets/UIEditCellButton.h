@@ -90,14 +90,19 @@ public:
 
 private:
     static engine::RefPtr<UIEditCellButton> createWithSize(const engine::Size& size);
+    /// Across the row, without a picture.
     void addButton();
+    void addButton(const engine::Size& size, const engine::Vec2& position, const std::string& image);
     void addSeparator();
-    void addIcon(const std::string& image, const engine::Vec2& anchor, const engine::Vec2& position);
+    /// Returns the icon's width.
+    float addIcon(const std::string& image, const engine::Vec2& anchor, const engine::Vec2& position);
     engine::ui::ImageView* addArrow(const std::string& image);
     /// On the button, half way up.
     engine::ui::Text* addText(const std::string& string, float fontSize, float anchorX, float x);
     void addTitleAndValue(const std::string& title, const std::string& value);
 
+    /// The number of options when there is no such key.
+    std::size_t findOption(const std::string& key) const;
     void showCallback();
     void addOptions(PopListView& list, std::size_t end);
     void loadMoreOptions(float seconds);
