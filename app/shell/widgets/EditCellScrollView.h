@@ -38,7 +38,7 @@ private:
     enum class Direction { NONE, UP, DOWN };
 
     void setup(const engine::Size& size);
-    static std::string formatValue(int value);
+    void placeRows();
     /// `steps` after the value, or before it when negative.
     int stepValue(int value, int steps) const;
     /// Brings labels that have left the wheel to its other end, and reads the middle row.

@@ -63,15 +63,15 @@ private:
     void addListView();
     void registerEvent();
 
-    /// Makes the rows of the next entries, up to `end`.
-    void buildRows(std::size_t end, bool listed);
-    void loadShownRows(float seconds);
-    void loadHiddenRows(float seconds);
+    /// Makes the rows of the entries up to `end`.
+    void buildRows(std::size_t end);
+    /// First those to show, then the others: typing finds them too.
+    void loadMoreRows(float seconds);
     void markCurrentText();
 
     void filterEntries();
+    /// Lists them up to `end`.
     void appendFilteredRows(std::size_t end);
-    void onReachedBottom();
     void selectItem(SearchItem* item);
     void markItem(SearchItem* item);
 
@@ -86,6 +86,7 @@ private:
     std::size_t m_showCount = 0;
 
     bool m_filterAsYouType = true;
+    std::string m_filter; // that the rows were last filtered with
     std::string m_currentText;
     Callback m_selectCallback;
     Callback m_returnCallback;
