@@ -251,6 +251,10 @@ TEST_F(P2PClientTest, ServesFourViewers) {
             const std::lock_guard lock(mutex);
             text += message;
         }
+        bool has(const char* message) {
+            const std::lock_guard lock(mutex);
+            return text.find(message) != std::string::npos;
+        }
         std::mutex mutex;
         std::string text;
     } log;
@@ -270,13 +274,13 @@ TEST_F(P2PClientTest, ServesFourViewers) {
     EXPECT_TRUE(camera.sendToPeers(4, "\1"));
     EXPECT_FALSE(camera.sendToPeers(5, "\1"));
     for (int viewer = 1; viewer <= 4; ++viewer) {
-        EXPECT_EQ(log.text.find("stopP2PPlay"), std::string::npos);
+        EXPECT_FALSE(log.has("stopP2PPlay"));
         viewers.send(peerMessage(PeerMessage::Stop, viewer, -1, 9), local);
         ASSERT_TRUE(handled());
     }
     engine::setLogSink(nullptr);
-    EXPECT_NE(log.text.find("startP2PPlay"), std::string::npos);
-    EXPECT_NE(log.text.find("stopP2PPlay"), std::string::npos) << "The phone goes on filming for nobody.";
+    EXPECT_TRUE(log.has("startP2PPlay"));
+    EXPECT_TRUE(log.has("stopP2PPlay")) << "The phone goes on filming for nobody.";
 }
 
 TEST_F(P2PClientTest, ChangesItsRole) {
