@@ -65,7 +65,6 @@ public:
     void setMaxLength(int maxLength) { m_maxLength = maxLength; }
 
     void setText(const std::string& text);
-    std::string getText() const { return readContent().text; }
 
     /// Shows the field on top of all others and gives it the keyboard.
     virtual void open() = 0;
@@ -76,8 +75,8 @@ public:
 protected:
     struct Content {
         std::string text;
-        int selectionStart = 0; // in characters
-        int selectionEnd = 0;
+        int selectionStart = -1; // in characters; -1 is the end of the text
+        int selectionEnd = -1;
     };
 
     explicit NativeTextField(Listener& listener) : m_listener(listener) {}

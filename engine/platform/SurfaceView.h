@@ -1,6 +1,8 @@
 #pragma once
 
 #include "engine/core/Geometry.h"
+#include "engine/platform/NativeTextField.h"
+#include "engine/platform/NativeWebView.h"
 
 #include <cstdint>
 #include <map>
@@ -38,6 +40,10 @@ public:
     /// Shows what was drawn.
     virtual void swapBuffers() = 0;
     virtual bool isShown() const = 0;
+
+    /// Views of the window system that lie on the surface and move with it. The listener must outlive the view.
+    virtual std::unique_ptr<NativeTextField> createTextField(NativeTextField::Listener& listener) = 0;
+    virtual std::unique_ptr<NativeWebView> createWebView(NativeWebView::Listener& listener) = 0;
 
     // Fingers on the surface. Ids are the host's and last as long as the finger. A new finger first ends the editing of
     // a native text field.

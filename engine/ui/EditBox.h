@@ -48,11 +48,11 @@ public:
     /// What stands in the box now, without white space at either end.
     std::string getText() const;
     void setPlaceholder(const std::string& placeholder);
-    const std::string& getPlaceholder() const { return m_placeholder; }
+    const std::string& getPlaceholder() const;
     /// The most UTF-16 units that the user can enter. Negative, as at first, is no limit.
     void setMaxLength(int maxLength);
     void setInputMode(InputMode mode);
-    /// A password is shown as bullets from the next text on.
+    /// A password is shown as bullets, one for each byte.
     void setInputFlag(InputFlag flag);
     /// @}
 
@@ -73,8 +73,6 @@ public:
     /// The box's own touch callback: Ended begins the editing, for screens too. Another callback takes its place.
     void handleTouch(Ref* sender, TouchEventType type);
 
-    using Widget::setPosition;
-    void setContentSize(const Size& contentSize) override;
     /// Hiding the box ends the editing.
     void setVisible(bool visible) override;
     void onExit() override;
@@ -86,7 +84,7 @@ public:
     void keyboardWillHide(IMEKeyboardNotificationInfo& info) override;
 
 protected:
-    void refreshRenderers() override;
+    void onSizeChanged() override;
 
 private:
     void textFieldDidBeginEditing() override;
@@ -94,8 +92,8 @@ private:
     void textFieldDidEndEditing(const std::string& text) override;
 
     Label* addLabel();
-    void applyFont();
-    /// Shows the text or the placeholder.
+    void setFont(const std::string& name, int size);
+    /// Shows the text or the placeholder, or neither during the editing.
     void refreshLabels();
     /// Puts the native field where the box is drawn.
     void placeField();
@@ -112,7 +110,6 @@ private:
     Label* m_placeholderLabel = nullptr;
 
     std::string m_text; // untrimmed
-    std::string m_placeholder;
     std::string m_fontName;
     int m_fontSize = -1; // not set
     bool m_isPassword = false;

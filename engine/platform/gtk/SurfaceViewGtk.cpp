@@ -2,6 +2,8 @@
 
 #include "engine/core/Log.h"
 #include "engine/platform/SurfaceRenderer.h"
+#include "engine/platform/gtk/NativeTextFieldGtk.h"
+#include "engine/platform/gtk/NativeWebViewGtk.h"
 
 namespace engine {
 
@@ -225,6 +227,14 @@ void SurfaceViewGtk::setKeyboardVisible(bool visible) {
         gtk_event_controller_key_set_im_context(keyController, nullptr);
     }
     updateKeyboard();
+}
+
+std::unique_ptr<NativeTextField> SurfaceViewGtk::createTextField(NativeTextField::Listener& listener) {
+    return std::make_unique<NativeTextFieldGtk>(listener, m_window, m_container);
+}
+
+std::unique_ptr<NativeWebView> SurfaceViewGtk::createWebView(NativeWebView::Listener& listener) {
+    return std::make_unique<NativeWebViewGtk>(listener, m_container);
 }
 
 bool SurfaceViewGtk::isTextFieldFocused() const {

@@ -21,6 +21,8 @@ public:
     void swapBuffers() override;
     bool isShown() const override;
     void setKeyboardVisible(bool visible) override;
+    std::unique_ptr<NativeTextField> createTextField(NativeTextField::Listener& listener) override;
+    std::unique_ptr<NativeWebView> createWebView(NativeWebView::Listener& listener) override;
 
     /// Native text fields and web views lie in here, over the picture, placed in points. They move and scale with it.
     GtkFixed* getContainer() const { return m_container; }

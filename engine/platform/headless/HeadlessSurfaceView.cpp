@@ -1,6 +1,8 @@
 #include "engine/platform/headless/HeadlessSurfaceView.h"
 
 #include "engine/platform/headless/HeadlessContext.h"
+#include "engine/platform/headless/HeadlessTextField.h"
+#include "engine/platform/headless/HeadlessWebView.h"
 
 #include <GLES2/gl2.h>
 
@@ -21,14 +23,31 @@ std::unique_ptr<HeadlessSurfaceView> HeadlessSurfaceView::create(const Size& siz
 HeadlessSurfaceView::HeadlessSurfaceView(const Size& size, float contentScaleFactor,
                                          std::unique_ptr<HeadlessContext> context)
     : SurfaceView(size, contentScaleFactor),
-      m_context(std::move(context)) {}
+      m_context(std::move(context)) {
+    m_views->surface = this;
+}
 
 HeadlessSurfaceView::~HeadlessSurfaceView() {
+    m_views->surface = nullptr;
     destroyRenderer();
 }
 
 void HeadlessSurfaceView::makeContextCurrent() {
     m_context->makeCurrent();
+}
+
+std::unique_ptr<NativeTextField> HeadlessSurfaceView::createTextField(NativeTextField::Listener& listener) {
+    return std::make_unique<HeadlessTextField>(listener, m_views);
+}
+
+std::unique_ptr<NativeWebView> HeadlessSurfaceView::createWebView(NativeWebView::Listener& listener) {
+    return std::make_unique<HeadlessWebView>(listener, m_views);
+}
+
+void HeadlessSurfaceView::resignTextField() {
+    if (HeadlessTextField* field = m_views->editedField) {
+        field->close();
+    }
 }
 
 void HeadlessSurfaceView::moveUp(float offset, float duration) {

@@ -9,6 +9,16 @@
 namespace engine {
 
 class HeadlessContext;
+class HeadlessSurfaceView;
+class HeadlessTextField;
+class HeadlessWebView;
+
+/// What lies on a headless surface. The native views share it, for they may outlive the surface.
+struct HeadlessViews {
+    HeadlessSurfaceView* surface = nullptr;
+    HeadlessTextField* editedField = nullptr;
+    std::vector<HeadlessWebView*> webViews;
+};
 
 /// A surface without a window. Whoever drives it plays the user.
 class HeadlessSurfaceView : public SurfaceView {
@@ -20,12 +30,19 @@ public:
     void swapBuffers() override { ++m_shownFrames; }
     bool isShown() const override { return m_isShown; }
     void setKeyboardVisible(bool visible) override { setKeyboardShown(visible); }
+    std::unique_ptr<NativeTextField> createTextField(NativeTextField::Listener& listener) override;
+    std::unique_ptr<NativeWebView> createWebView(NativeWebView::Listener& listener) override;
 
     // The user's side
 
     /// As if the window were hidden or shown again.
     void setShown(bool shown) { m_isShown = shown; }
     using SurfaceView::setKeyboardShown;
+
+    /// The one that has the keyboard, or null.
+    HeadlessTextField* getEditedField() const { return m_views->editedField; }
+    /// In the order in which they were made.
+    const std::vector<HeadlessWebView*>& getWebViews() const { return m_views->webViews; }
 
     int getShownFrames() const { return m_shownFrames; }
     /// How far the surface stands above its resting place, in points, and how long it took to get there.
@@ -36,13 +53,14 @@ public:
 
 protected:
     void makeContextCurrent() override;
-    void resignTextField() override {}
+    void resignTextField() override;
     void moveUp(float offset, float duration) override;
 
 private:
     HeadlessSurfaceView(const Size& size, float contentScaleFactor, std::unique_ptr<HeadlessContext> context);
 
     std::unique_ptr<HeadlessContext> m_context;
+    const std::shared_ptr<HeadlessViews> m_views = std::make_shared<HeadlessViews>();
     int m_shownFrames = 0;
     bool m_isShown = true;
     float m_lift = 0;

@@ -31,7 +31,7 @@ struct Room {
 const std::vector<Room>& getRooms() {
     static const std::vector<Room> ROOMS = {
         {"Drawing", {layers(), shapes(), texts(), images()}},
-        {"Widgets", {buttons(), sliders(), layouts()}},
+        {"Widgets", {buttons(), sliders(), layouts(), nativeViews()}},
     };
     return ROOMS;
 }

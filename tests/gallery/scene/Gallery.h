@@ -30,6 +30,7 @@ std::span<const Exhibit> images();
 std::span<const Exhibit> buttons();
 std::span<const Exhibit> sliders();
 std::span<const Exhibit> layouts();
+std::span<const Exhibit> nativeViews();
 
 std::size_t getRoomCount();
 

@@ -1,0 +1,65 @@
+#include "engine/platform/NativeTextField.h"
+
+#include "engine/core/StringUtils.h"
+#include "engine/platform/SurfaceView.h"
+
+#include <utility>
+
+namespace engine {
+
+namespace {
+
+int countUnits(const std::string& text) {
+    std::u16string units;
+    StringUtils::utf8ToUtf16(text, units);
+    return static_cast<int>(units.size());
+}
+
+} // namespace
+
+NativeTextField::~NativeTextField() = default;
+
+void NativeTextField::setText(const std::string& text) {
+    if (text != readContent().text) {
+        m_contentBeforeChange.reset();
+        writeContent({text});
+    }
+}
+
+void NativeTextField::beginEditing() {
+    if (!std::exchange(m_isEditing, true)) {
+        SurfaceView::makeCurrentIfAny();
+        m_listener.textFieldDidBeginEditing();
+    }
+}
+
+void NativeTextField::endEditing() {
+    if (m_isEditing) {
+        finishChange();
+        m_isEditing = false;
+        SurfaceView::makeCurrentIfAny();
+        m_listener.textFieldDidEndEditing(readContent().text);
+    }
+}
+
+void NativeTextField::contentWillChange() {
+    if (!m_contentBeforeChange) {
+        m_contentBeforeChange = readContent();
+    }
+}
+
+void NativeTextField::finishChange() {
+    const auto before = std::exchange(m_contentBeforeChange, std::nullopt);
+    if (!before) {
+        return;
+    }
+    const std::string text = readContent().text;
+    if (m_maxLength >= 0 && countUnits(text) > m_maxLength) {
+        writeContent(*before);
+        return;
+    }
+    SurfaceView::makeCurrentIfAny();
+    m_listener.textFieldDidChange(text);
+}
+
+} // namespace engine

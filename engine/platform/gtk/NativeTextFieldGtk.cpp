@@ -1,0 +1,243 @@
+#include "engine/platform/gtk/NativeTextFieldGtk.h"
+
+#include <algorithm>
+#include <cmath>
+#include <filesystem>
+#include <sstream>
+#include <utility>
+
+namespace engine {
+
+namespace {
+
+NativeTextFieldGtk* toField(gpointer data) {
+    return static_cast<NativeTextFieldGtk*>(data);
+}
+
+GtkInputPurpose toPurpose(NativeTextField::InputMode mode) {
+    using InputMode = NativeTextField::InputMode;
+    switch (mode) {
+    case InputMode::EMAIL_ADDRESS:
+        return GTK_INPUT_PURPOSE_EMAIL;
+    case InputMode::NUMERIC:
+    case InputMode::DECIMAL:
+        return GTK_INPUT_PURPOSE_NUMBER;
+    case InputMode::PHONE_NUMBER:
+        return GTK_INPUT_PURPOSE_PHONE;
+    case InputMode::URL:
+        return GTK_INPUT_PURPOSE_URL;
+    default:
+        return GTK_INPUT_PURPOSE_FREE_FORM;
+    }
+}
+
+std::string quoteForCss(const std::string& text) {
+    std::string quoted = "\"";
+    for (const char letter : text) {
+        if (letter == '"' || letter == '\\') {
+            quoted += '\\';
+        }
+        if (static_cast<unsigned char>(letter) >= ' ') {
+            quoted += letter;
+        }
+    }
+    return quoted + '"';
+}
+
+} // namespace
+
+NativeTextFieldGtk::NativeTextFieldGtk(Listener& listener, GtkWindow* window, GtkFixed* container)
+    : NativeTextField(listener),
+      m_window(GTK_WINDOW(g_object_ref(window))),
+      m_container(GTK_FIXED(g_object_ref(container))),
+      m_text(GTK_TEXT(g_object_ref_sink(gtk_text_new()))),
+      m_style(gtk_css_provider_new()) {
+    GtkWidget* text = GTK_WIDGET(m_text);
+    gtk_style_context_add_provider(gtk_widget_get_style_context(text), GTK_STYLE_PROVIDER(m_style),
+                                   GTK_STYLE_PROVIDER_PRIORITY_APPLICATION);
+    gtk_editable_set_width_chars(GTK_EDITABLE(m_text), 0); // may be as narrow as it is told
+    gtk_text_set_input_hints(m_text, GTK_INPUT_HINT_NO_SPELLCHECK);
+    gtk_widget_set_visible(text, false);
+    gtk_fixed_put(m_container, text, 0, 0);
+
+    const auto announceChange = +[](gpointer data) {
+        if (auto* self = toField(data); !self->m_isWriting) {
+            self->contentWillChange();
+        }
+    };
+    g_signal_connect_swapped(m_text, "insert-text", G_CALLBACK(announceChange), this);
+    g_signal_connect_swapped(m_text, "delete-text", G_CALLBACK(announceChange), this);
+    g_signal_connect_swapped(m_text, "changed", G_CALLBACK(+[](gpointer self) { toField(self)->finishChangeSoon(); }),
+                             this);
+    g_signal_connect_swapped(m_text, "activate", G_CALLBACK(+[](gpointer self) { toField(self)->close(); }), this);
+    g_signal_connect_swapped(m_window, "notify::focus-widget",
+                             G_CALLBACK(+[](gpointer self) { toField(self)->followFocus(); }), this);
+}
+
+NativeTextFieldGtk::~NativeTextFieldGtk() {
+    g_signal_handlers_disconnect_by_data(m_text, this);
+    g_signal_handlers_disconnect_by_data(m_window, this);
+    cancelFinishChange();
+    close();
+    if (gtk_widget_get_parent(GTK_WIDGET(m_text))) { // the container may be gone
+        gtk_fixed_remove(m_container, GTK_WIDGET(m_text));
+    }
+    for (gpointer object : {gpointer(m_text), gpointer(m_style), gpointer(m_container), gpointer(m_window)}) {
+        g_object_unref(object);
+    }
+}
+
+void NativeTextFieldGtk::setFrame(const Rect& frame, float margin) {
+    m_frame = frame;
+    if (const int points = static_cast<int>(std::lround(margin)); points != m_margin) {
+        m_margin = points;
+        applyStyle();
+    }
+    place();
+}
+
+void NativeTextFieldGtk::place() {
+    if (!gtk_widget_get_parent(GTK_WIDGET(m_text))) {
+        return;
+    }
+    // A font that is too high for the frame sticks out of it on both sides.
+    int fontHeight = 0;
+    gtk_widget_set_size_request(GTK_WIDGET(m_text), -1, -1);
+    gtk_widget_measure(GTK_WIDGET(m_text), GTK_ORIENTATION_VERTICAL, -1, &fontHeight, nullptr, nullptr, nullptr);
+    const float excess = std::max(static_cast<float>(fontHeight) - m_frame.size.height, 0.0f);
+    gtk_widget_set_size_request(GTK_WIDGET(m_text), static_cast<int>(std::lround(m_frame.size.width)),
+                                static_cast<int>(std::lround(m_frame.size.height)));
+    gtk_fixed_move(m_container, GTK_WIDGET(m_text), m_frame.origin.x, m_frame.origin.y - excess / 2);
+}
+
+void NativeTextFieldGtk::setFont(const std::string& family, int size) {
+    m_fontFamily = std::filesystem::path(family).stem().string(); // it may be that of a font file
+    m_fontSize = std::max(size, 1);
+    applyStyle();
+    place();
+}
+
+void NativeTextFieldGtk::setTextColor(const Color4B& color) {
+    m_textColor = color;
+    applyStyle();
+}
+
+void NativeTextFieldGtk::applyStyle() {
+    const std::string family = m_fontFamily.empty() ? "sans-serif" : quoteForCss(m_fontFamily);
+    char color[10];
+    g_snprintf(color, sizeof color, "#%02x%02x%02x%02x", m_textColor.r, m_textColor.g, m_textColor.b, m_textColor.a);
+    std::ostringstream style;
+    style << "text { all: unset; caret-color: " << color << "; color: " << color << "; font: " << m_fontSize << "px "
+          << family << "; padding: 0 " << m_margin << "px; }";
+    gtk_css_provider_load_from_data(m_style, style.str().c_str(), -1);
+}
+
+void NativeTextFieldGtk::setPlaceholder(const std::string& placeholder) {
+    gtk_text_set_placeholder_text(m_text, placeholder.c_str());
+}
+
+void NativeTextFieldGtk::setInputMode(InputMode mode) {
+    if (!m_isPassword) {
+        gtk_text_set_input_purpose(m_text, toPurpose(mode));
+    }
+}
+
+void NativeTextFieldGtk::setInputFlag(InputFlag flag) {
+    const auto replaceHints = [this](int removed, int added) {
+        gtk_text_set_input_hints(m_text, GtkInputHints((gtk_text_get_input_hints(m_text) & ~removed) | added));
+    };
+    constexpr int CAPITALS =
+        GTK_INPUT_HINT_UPPERCASE_WORDS | GTK_INPUT_HINT_UPPERCASE_SENTENCES | GTK_INPUT_HINT_UPPERCASE_CHARS;
+    switch (flag) {
+    case InputFlag::PASSWORD:
+        if (!std::exchange(m_isPassword, true)) {
+            const Content content = readContent();
+            GtkEntryBuffer* buffer = gtk_password_entry_buffer_new(); // in memory that isn't written to the disk
+            gtk_text_set_buffer(m_text, buffer);
+            g_object_unref(buffer);
+            gtk_text_set_visibility(m_text, false);
+            gtk_text_set_input_purpose(m_text, GTK_INPUT_PURPOSE_PASSWORD);
+            writeContent(content);
+        }
+        break;
+    case InputFlag::SENSITIVE:
+        replaceHints(GTK_INPUT_HINT_SPELLCHECK, GTK_INPUT_HINT_NO_SPELLCHECK);
+        break;
+    case InputFlag::INITIAL_CAPS_WORD:
+        replaceHints(CAPITALS, GTK_INPUT_HINT_UPPERCASE_WORDS);
+        break;
+    case InputFlag::INITIAL_CAPS_SENTENCE:
+        replaceHints(CAPITALS, GTK_INPUT_HINT_UPPERCASE_SENTENCES);
+        break;
+    case InputFlag::ALL_CHARACTERS_CAPS:
+        replaceHints(CAPITALS, GTK_INPUT_HINT_UPPERCASE_CHARS);
+        break;
+    }
+}
+
+void NativeTextFieldGtk::open() {
+    GtkWidget* text = GTK_WIDGET(m_text);
+    if (isEditing() || !gtk_widget_get_parent(text)) {
+        return;
+    }
+    gtk_widget_insert_before(text, GTK_WIDGET(m_container), nullptr); // the last one is on top
+    gtk_widget_set_visible(text, true);
+    gtk_editable_set_position(GTK_EDITABLE(m_text), -1);
+    gtk_text_grab_focus_without_selecting(m_text);
+}
+
+void NativeTextFieldGtk::close() {
+    if (isEditing()) {
+        gtk_window_set_focus(m_window, nullptr);
+    }
+}
+
+void NativeTextFieldGtk::followFocus() {
+    GtkWidget* focus = gtk_window_get_focus(m_window);
+    GtkWidget* text = GTK_WIDGET(m_text);
+    if (focus && (focus == text || gtk_widget_is_ancestor(focus, text))) { // its menu is inside
+        beginEditing();
+    } else if (isEditing()) {
+        cancelFinishChange();
+        gtk_widget_set_visible(text, false);
+        endEditing();
+    }
+}
+
+void NativeTextFieldGtk::finishChangeSoon() {
+    if (m_isWriting || m_finishSource) {
+        return;
+    }
+    // Before the next event, so that each key is a change of its own.
+    m_finishSource = g_idle_add_full(
+        G_PRIORITY_HIGH,
+        [](gpointer data) -> gboolean {
+            auto* self = toField(data);
+            self->m_finishSource = 0;
+            self->finishChange();
+            return G_SOURCE_REMOVE;
+        },
+        this, nullptr);
+}
+
+void NativeTextFieldGtk::cancelFinishChange() {
+    if (m_finishSource) {
+        g_source_remove(std::exchange(m_finishSource, 0));
+    }
+}
+
+NativeTextField::Content NativeTextFieldGtk::readContent() const {
+    Content content;
+    content.text = gtk_editable_get_text(GTK_EDITABLE(m_text));
+    gtk_editable_get_selection_bounds(GTK_EDITABLE(m_text), &content.selectionStart, &content.selectionEnd);
+    return content;
+}
+
+void NativeTextFieldGtk::writeContent(const Content& content) {
+    m_isWriting = true;
+    gtk_editable_set_text(GTK_EDITABLE(m_text), content.text.c_str());
+    gtk_editable_select_region(GTK_EDITABLE(m_text), content.selectionStart, content.selectionEnd);
+    m_isWriting = false;
+}
+
+} // namespace engine

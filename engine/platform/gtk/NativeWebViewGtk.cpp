@@ -1,0 +1,161 @@
+#include "engine/platform/gtk/NativeWebViewGtk.h"
+
+#include "engine/platform/SurfaceView.h"
+
+#include <webkit/webkit.h>
+
+#include <cmath>
+#include <utility>
+
+namespace engine {
+
+namespace {
+
+/// What a phone's browser takes for the width of a page that says nothing about phones.
+constexpr double WIDE_PAGE_WIDTH = 980;
+
+NativeWebViewGtk* toView(gpointer data) {
+    return static_cast<NativeWebViewGtk*>(data);
+}
+
+} // namespace
+
+NativeWebViewGtk::NativeWebViewGtk(Listener& listener, GtkFixed* container)
+    : NativeWebView(listener),
+      m_container(GTK_FIXED(g_object_ref(container))),
+      m_webView(WEBKIT_WEB_VIEW(g_object_ref_sink(webkit_web_view_new()))) {
+    gtk_fixed_put(m_container, GTK_WIDGET(m_webView), 0, 0);
+    updateVisibility();
+    connectSignals();
+}
+
+NativeWebViewGtk::~NativeWebViewGtk() {
+    g_signal_handlers_disconnect_by_data(m_webView, this);
+    if (gtk_widget_get_parent(GTK_WIDGET(m_webView))) { // the container may be gone
+        gtk_fixed_remove(m_container, GTK_WIDGET(m_webView));
+    }
+    g_object_unref(m_webView);
+    g_object_unref(m_container);
+}
+
+// The listener may let go of this view in each of its calls, but only after the signal.
+void NativeWebViewGtk::connectSignals() {
+    g_signal_connect(m_webView, "decide-policy",
+                     G_CALLBACK(+[](WebKitWebView*, WebKitPolicyDecision* decision, WebKitPolicyDecisionType type,
+                                    gpointer self) -> gboolean {
+                         return type != WEBKIT_POLICY_DECISION_TYPE_RESPONSE &&
+                                toView(self)->decideNavigation(decision,
+                                                               type == WEBKIT_POLICY_DECISION_TYPE_NEW_WINDOW_ACTION);
+                     }),
+                     this);
+    g_signal_connect(
+        m_webView, "load-failed",
+        G_CALLBACK(+[](WebKitWebView*, WebKitLoadEvent, const char* url, GError* error, gpointer self) -> gboolean {
+            toView(self)->handleFailure(url, error);
+            return true; // no error page of WebKit's, whose loading would be reported too
+        }),
+        this);
+    g_signal_connect(m_webView, "load-changed", G_CALLBACK(+[](WebKitWebView*, WebKitLoadEvent event, gpointer data) {
+                         auto* self = toView(data);
+                         if (event == WEBKIT_LOAD_STARTED) {
+                             self->m_hasFailed = false;
+                         } else if (event == WEBKIT_LOAD_FINISHED) {
+                             self->handleFinish();
+                         }
+                     }),
+                     this);
+}
+
+bool NativeWebViewGtk::decideNavigation(WebKitPolicyDecision* decision, bool inNewWindow) {
+    WebKitNavigationAction* action =
+        webkit_navigation_policy_decision_get_navigation_action(WEBKIT_NAVIGATION_POLICY_DECISION(decision));
+    WebKitURIRequest* request = webkit_navigation_action_get_request(action);
+    if (inNewWindow) { // there is none but this, where the listener is asked
+        webkit_policy_decision_ignore(decision);
+        webkit_web_view_load_request(m_webView, request);
+        return true;
+    }
+    SurfaceView::makeCurrentIfAny();
+    if (m_listener.shouldStartLoading(webkit_uri_request_get_uri(request))) {
+        webkit_policy_decision_use(decision);
+    } else {
+        webkit_policy_decision_ignore(decision);
+    }
+    return true;
+}
+
+void NativeWebViewGtk::handleFailure(const std::string& url, const GError* error) {
+    m_hasFailed = true;
+    // Refused by the listener, or given up for another page.
+    if (g_error_matches(error, WEBKIT_POLICY_ERROR, WEBKIT_POLICY_ERROR_FRAME_LOAD_INTERRUPTED_BY_POLICY_CHANGE) ||
+        g_error_matches(error, WEBKIT_NETWORK_ERROR, WEBKIT_NETWORK_ERROR_CANCELLED)) {
+        return;
+    }
+    SurfaceView::makeCurrentIfAny();
+    m_listener.didFailLoading(url);
+}
+
+void NativeWebViewGtk::handleFinish() {
+    // WebKit finishes failed loads too, with the address of the page before.
+    if (std::exchange(m_hasFailed, false)) {
+        return;
+    }
+    fitPage();
+    SurfaceView::makeCurrentIfAny();
+    m_listener.didFinishLoading(webkit_web_view_get_uri(m_webView));
+}
+
+void NativeWebViewGtk::setFrame(const Rect& frame) {
+    if (frame == m_frame) {
+        return;
+    }
+    m_frame = frame;
+    if (gtk_widget_get_parent(GTK_WIDGET(m_webView))) {
+        gtk_widget_set_size_request(GTK_WIDGET(m_webView), static_cast<int>(std::lround(frame.size.width)),
+                                    static_cast<int>(std::lround(frame.size.height)));
+        gtk_fixed_move(m_container, GTK_WIDGET(m_webView), frame.origin.x, frame.origin.y);
+        updateVisibility();
+        fitPage();
+    }
+}
+
+void NativeWebViewGtk::setVisible(bool visible) {
+    m_isVisible = visible;
+    updateVisibility();
+}
+
+void NativeWebViewGtk::updateVisibility() {
+    // A view that was ever shown without a size never draws anything.
+    gtk_widget_set_visible(GTK_WIDGET(m_webView), m_isVisible && m_frame.size.width > 0 && m_frame.size.height > 0);
+}
+
+void NativeWebViewGtk::loadUrl(const std::string& url) {
+    webkit_web_view_load_uri(m_webView, url.c_str());
+}
+
+void NativeWebViewGtk::setScalesPageToFit(bool scalesPageToFit) {
+    m_scalesPageToFit = scalesPageToFit;
+    fitPage();
+}
+
+void NativeWebViewGtk::fitPage() {
+    if (!m_scalesPageToFit || m_frame.size.width <= 0) {
+        webkit_web_view_set_zoom_level(m_webView, 1);
+        return;
+    }
+    auto* widePageZoom = new double(m_frame.size.width / WIDE_PAGE_WIDTH);
+    webkit_web_view_evaluate_javascript(
+        m_webView, "document.querySelector('meta[name=viewport]') !== null", -1, nullptr, nullptr, nullptr,
+        [](GObject* webView, GAsyncResult* result, gpointer data) {
+            const std::unique_ptr<double> widePageZoom(static_cast<double*>(data));
+            if (JSCValue* isForPhones =
+                    webkit_web_view_evaluate_javascript_finish(WEBKIT_WEB_VIEW(webView), result, nullptr)) {
+                webkit_web_view_set_zoom_level(WEBKIT_WEB_VIEW(webView),
+                                               jsc_value_to_boolean(isForPhones) ? 1 : *widePageZoom);
+                g_object_unref(isForPhones);
+            }
+        },
+        widePageZoom);
+}
+
+} // namespace engine

@@ -1,0 +1,39 @@
+#pragma once
+
+#include "engine/platform/NativeWebView.h"
+
+#include <gtk/gtk.h>
+
+using WebKitWebView = struct _WebKitWebView;
+using WebKitPolicyDecision = struct _WebKitPolicyDecision;
+
+namespace engine {
+
+class NativeWebViewGtk : public NativeWebView {
+public:
+    NativeWebViewGtk(Listener& listener, GtkFixed* container);
+    ~NativeWebViewGtk() override;
+
+    void setFrame(const Rect& frame) override;
+    void setVisible(bool visible) override;
+    void loadUrl(const std::string& url) override;
+    void setScalesPageToFit(bool scalesPageToFit) override;
+
+private:
+    void connectSignals();
+    /// Whether the decision was made here.
+    bool decideNavigation(WebKitPolicyDecision* decision, bool inNewWindow);
+    void handleFailure(const std::string& url, const GError* error);
+    void handleFinish();
+    void fitPage();
+    void updateVisibility();
+
+    GtkFixed* m_container;
+    WebKitWebView* m_webView;
+    Rect m_frame;
+    bool m_isVisible = true;
+    bool m_scalesPageToFit = false;
+    bool m_hasFailed = false; // the load that goes on
+};
+
+} // namespace engine

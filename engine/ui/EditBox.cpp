@@ -1,0 +1,314 @@
+#include "engine/ui/EditBox.h"
+
+#include "engine/core/AffineTransform.h"
+#include "engine/core/Director.h"
+#include "engine/platform/GLView.h"
+#include "engine/platform/SurfaceView.h"
+#include "engine/renderer/Label.h"
+#include "engine/ui/EditBoxDelegate.h"
+#include "engine/ui/Scale9Sprite.h"
+
+#include <tuple>
+
+namespace engine::ui {
+
+namespace {
+
+constexpr float TEXT_MARGIN = 5;     // from both ends of the box
+constexpr float KEYBOARD_MARGIN = 4; // between the box and the keyboard
+constexpr int LABEL_Z = 9999;        // over all that a screen puts into the box
+
+SurfaceView* currentSurface() {
+    const GLView* view = Director::getInstance()->getOpenGLView();
+    return view ? view->getNativeView() : nullptr;
+}
+
+/// Part of a text that was dictated or copied, for an object that isn't text.
+void removeObjectReplacements(std::string& text) {
+    static const std::string REPLACEMENT = "\uFFFC";
+    for (auto at = text.find(REPLACEMENT); at != std::string::npos; at = text.find(REPLACEMENT, at)) {
+        text.erase(at, REPLACEMENT.size());
+    }
+}
+
+} // namespace
+
+EditBox* EditBox::create(const Size& size, const std::string& background, TextureSource source) {
+    auto editBox = makeRef<EditBox>();
+    return editBox->initWithSizeAndBackground(size, background, source) ? editBox.autorelease() : nullptr;
+}
+
+EditBox::EditBox() = default;
+
+EditBox::~EditBox() {
+    // An open field takes the keyboard along, of which this box hears too.
+    m_field.reset();
+}
+
+bool EditBox::initWithSizeAndBackground(const Size& size, const std::string& background, TextureSource source) {
+    SurfaceView* surface = currentSurface();
+    if (!surface || !Widget::init()) {
+        return false;
+    }
+    m_field = surface->createTextField(*this);
+    m_textLabel = addLabel();
+    m_placeholderLabel = addLabel();
+    m_background = source == TextureSource::LOCAL_FILE ? Scale9Sprite::create(background)
+                                                       : Scale9Sprite::createFromFrameName(background);
+    if (m_background) {
+        addProtectedChild(m_background);
+    }
+    setContentSize(size);
+
+    setFont(m_textLabel->getSystemFontName(), static_cast<int>(size.height / 2));
+    m_placeholderLabel->setSystemFontSize(static_cast<float>(static_cast<int>(size.height * 2 / 3)));
+    refreshLabels();
+
+    setTouchEnabled(true);
+    setTouchCallback([this](Ref* sender, TouchEventType type) { handleTouch(sender, type); });
+    return true;
+}
+
+Label* EditBox::addLabel() {
+    Label* label = Label::create();
+    label->setAnchorPoint({0, 0.5f});
+    addChild(label, LABEL_Z);
+    return label;
+}
+
+std::string EditBox::getDescription() const {
+    return "EditBox";
+}
+
+void EditBox::setText(const std::string& text) {
+    m_text = text;
+    m_field->setText(text);
+    refreshLabels();
+}
+
+std::string EditBox::getText() const {
+    // ASCII alone: other bytes are parts of UTF-8 characters.
+    static const char* const WHITE_SPACE = " \t\n\v\f\r";
+    std::string text = m_text;
+    removeObjectReplacements(text);
+    text.erase(text.find_last_not_of(WHITE_SPACE) + 1);
+    text.erase(0, text.find_first_not_of(WHITE_SPACE));
+    return text;
+}
+
+void EditBox::setPlaceholder(const std::string& placeholder) {
+    m_placeholderLabel->setString(placeholder);
+    m_field->setPlaceholder(placeholder);
+}
+
+const std::string& EditBox::getPlaceholder() const {
+    return m_placeholderLabel->getString();
+}
+
+void EditBox::setMaxLength(int maxLength) {
+    m_field->setMaxLength(maxLength);
+}
+
+void EditBox::setInputMode(InputMode mode) {
+    m_field->setInputMode(mode);
+}
+
+void EditBox::setInputFlag(InputFlag flag) {
+    m_isPassword = flag == InputFlag::PASSWORD;
+    m_field->setInputFlag(flag);
+    refreshLabels();
+}
+
+void EditBox::setFontName(const std::string& name) {
+    m_fontName = name;
+    setFont(name, m_fontSize);
+}
+
+void EditBox::setFontSize(int size) {
+    m_fontSize = size;
+    setFont(m_fontName, size);
+}
+
+void EditBox::setFont(const std::string& name, int size) {
+    if (!name.empty()) {
+        m_textLabel->setSystemFontName(name);
+    }
+    if (size > 0) {
+        m_textLabel->setSystemFontSize(static_cast<float>(size));
+    }
+    if (const SurfaceView* surface = currentSurface()) {
+        const GLView* view = Director::getInstance()->getOpenGLView();
+        const float points = size == -1 ? getContentSize().height * view->getScaleY() * 2 / 3
+                                        : static_cast<float>(size) * view->getScaleX();
+        m_field->setFont(m_textLabel->getSystemFontName(), static_cast<int>(points / surface->getContentScaleFactor()));
+    }
+}
+
+void EditBox::setFontColor(const Color3B& color) {
+    m_textLabel->setTextColor(Color4B(color));
+    m_field->setTextColor(Color4B(color));
+}
+
+void EditBox::setPlaceholderFont(const std::string& name, int size) {
+    setPlaceholderFontName(name);
+    setPlaceholderFontSize(size);
+}
+
+void EditBox::setPlaceholderFontName(const std::string& name) {
+    if (!name.empty()) {
+        m_placeholderLabel->setSystemFontName(name);
+    }
+}
+
+void EditBox::setPlaceholderFontSize(int size) {
+    if (size > 0) {
+        m_placeholderLabel->setSystemFontSize(static_cast<float>(size));
+    }
+}
+
+void EditBox::setPlaceholderFontColor(const Color3B& color) {
+    setPlaceholderFontColor(Color4B(color));
+}
+
+void EditBox::setPlaceholderFontColor(const Color4B& color) {
+    m_placeholderLabel->setTextColor(color);
+}
+
+void EditBox::refreshLabels() {
+    const bool isIdle = !m_field->isEditing();
+    m_textLabel->setVisible(isIdle && !m_text.empty());
+    m_placeholderLabel->setVisible(isIdle && m_text.empty());
+
+    std::string shown = m_text;
+    if (m_isPassword) {
+        shown.clear();
+        for (std::size_t i = 0; i < m_text.size(); ++i) {
+            shown += "●";
+        }
+    }
+    m_textLabel->setString(shown);
+    const Size& box = getContentSize();
+    const Size& needed = m_textLabel->getContentSize();
+    if (needed.width > box.width || needed.height > box.height) {
+        m_textLabel->setDimensions(box.width, box.height);
+    }
+}
+
+void EditBox::handleTouch(Ref* sender, TouchEventType type) {
+    if (type == TouchEventType::ENDED) {
+        placeField();
+        m_field->open();
+    }
+}
+
+void EditBox::onExit() {
+    Widget::onExit();
+    m_field->close();
+}
+
+void EditBox::setVisible(bool visible) {
+    Widget::setVisible(visible);
+    if (!visible) {
+        m_field->close();
+    }
+}
+
+void EditBox::onSizeChanged() {
+    Widget::onSizeChanged();
+    if (!m_field) {
+        return;
+    }
+    const Size& size = getContentSize();
+    for (Label* label : {m_textLabel, m_placeholderLabel}) {
+        label->setPosition(TEXT_MARGIN, size.height / 2);
+    }
+    if (m_background) {
+        m_background->setPreferredSize(size);
+        m_background->setPosition(size.width / 2, size.height / 2);
+    }
+    placeField();
+}
+
+void EditBox::draw(Renderer* renderer, const Mat4& transform, std::uint32_t flags) {
+    if (flags & FLAG_TRANSFORM_DIRTY && m_field->isEditing()) {
+        placeField();
+    }
+}
+
+void EditBox::placeField() {
+    const SurfaceView* surface = currentSurface();
+    if (!surface) {
+        return;
+    }
+    const GLView* view = Director::getInstance()->getOpenGLView();
+    const float pixelsInPoint = surface->getContentScaleFactor();
+    const float scaleX = view->getScaleX() / pixelsInPoint;
+    const float scaleY = view->getScaleY() / pixelsInPoint;
+    const Vec2 viewport = view->getViewportRect().origin / pixelsInPoint;
+
+    const Size& size = getContentSize();
+    const Rect inScene = rectApplyAffineTransform(Rect({0, 0}, size), getNodeToWorldAffineTransform());
+    const float bottomUp = inScene.getMaxY() * scaleY + viewport.y;
+    m_field->setFrame({inScene.getMinX() * scaleX + viewport.x,
+                       static_cast<float>(surface->getHeight()) / pixelsInPoint - bottomUp, size.width * scaleX,
+                       size.height * scaleY},
+                      TEXT_MARGIN * scaleX);
+}
+
+void EditBox::textFieldDidBeginEditing() {
+    keepUntilNextFrame();
+    refreshLabels();
+    // The keyboard that another field has left open won't come again by itself.
+    if (currentSurface()->isKeyboardShown()) {
+        scheduleOnce([](float) { currentSurface()->doAnimationWhenAnotherEditBeClicked(); }, 0, "keyboard");
+    }
+    if (m_delegate) {
+        m_delegate->editBoxDidBeginEditing(this);
+    }
+}
+
+void EditBox::textFieldDidChange(const std::string& text) {
+    keepUntilNextFrame();
+    m_text = text;
+    if (m_delegate) {
+        m_delegate->editBoxTextChanged(this, text);
+    }
+}
+
+void EditBox::textFieldDidEndEditing(const std::string& text) {
+    keepUntilNextFrame();
+    m_text = text;
+    refreshLabels();
+    if (m_delegate) {
+        m_delegate->editBoxDidEndEditing(this);
+    }
+    if (m_delegate) {
+        m_delegate->editBoxReturn(this);
+    }
+}
+
+void EditBox::keepUntilNextFrame() {
+    std::ignore = RefPtr<EditBox>(this).autorelease();
+}
+
+void EditBox::keyboardWillShow(IMEKeyboardNotificationInfo& info) {
+    Rect box = rectApplyTransform(Rect({0, 0}, getContentSize()), getNodeToWorldTransform());
+    box.origin.y -= KEYBOARD_MARGIN;
+    if (box.intersectsRect(info.end)) {
+        m_keyboardOverlap = info.end.getMaxY() - box.getMinY();
+        moveForKeyboard(info.duration, m_keyboardOverlap);
+    }
+}
+
+void EditBox::keyboardWillHide(IMEKeyboardNotificationInfo& info) {
+    moveForKeyboard(info.duration, -m_keyboardOverlap);
+}
+
+void EditBox::moveForKeyboard(float duration, float distance) {
+    // The box that is edited lifts the surface; any may let it down again.
+    if (distance < 0 || (m_field && m_field->isEditing())) {
+        currentSurface()->doAnimationWhenKeyboardMove(duration, distance);
+    }
+}
+
+} // namespace engine::ui

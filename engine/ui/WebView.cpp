@@ -1,0 +1,107 @@
+#include "engine/ui/WebView.h"
+
+#include "engine/core/Director.h"
+#include "engine/platform/GLView.h"
+#include "engine/platform/SurfaceView.h"
+#include "engine/ui/WidgetHelper.h"
+
+#include <tuple>
+
+namespace engine::experimental::ui {
+
+namespace {
+
+SurfaceView& currentSurface() {
+    return *Director::getInstance()->getOpenGLView()->getNativeView();
+}
+
+} // namespace
+
+WebView* WebView::create() {
+    auto webView = makeRef<WebView>();
+    return webView->init() ? webView.autorelease() : nullptr;
+}
+
+WebView::WebView() = default;
+
+WebView::~WebView() = default;
+
+NativeWebView& WebView::nativeView() {
+    if (!m_nativeView) {
+        m_nativeView = currentSurface().createWebView(*this);
+        m_nativeView->setVisible(isVisible());
+    }
+    return *m_nativeView;
+}
+
+void WebView::loadUrl(const std::string& url) {
+    nativeView().loadUrl(url);
+}
+
+void WebView::setScalesPageToFit(bool scalesPageToFit) {
+    nativeView().setScalesPageToFit(scalesPageToFit);
+}
+
+void WebView::setOnShouldStartLoading(const std::function<bool(WebView*, const std::string&)>& callback) {
+    m_onShouldStartLoading = callback;
+}
+
+void WebView::setOnDidFinishLoading(const std::function<void(WebView*, const std::string&)>& callback) {
+    m_onDidFinishLoading = callback;
+}
+
+void WebView::setOnDidFailLoading(const std::function<void(WebView*, const std::string&)>& callback) {
+    m_onDidFailLoading = callback;
+}
+
+void WebView::setVisible(bool visible) {
+    Widget::setVisible(visible);
+    if (m_nativeView) {
+        m_nativeView->setVisible(visible);
+    }
+}
+
+void WebView::draw(Renderer* renderer, const Mat4& transform, std::uint32_t flags) {
+    if (flags & FLAGS_DIRTY_MASK) {
+        const Rect pixels = engine::ui::WidgetHelper::screenBoundingBox(this);
+        const float scale = currentSurface().getContentScaleFactor();
+        nativeView().setFrame({pixels.origin / scale, pixels.size / scale});
+    }
+}
+
+bool WebView::shouldStartLoading(const std::string& url) {
+    keepUntilNextFrame();
+    return !m_onShouldStartLoading || m_onShouldStartLoading(this, url);
+}
+
+void WebView::didFinishLoading(const std::string& url) {
+    keepUntilNextFrame();
+    if (m_onDidFinishLoading) {
+        m_onDidFinishLoading(this, url);
+    }
+}
+
+void WebView::didFailLoading(const std::string& url) {
+    keepUntilNextFrame();
+    if (m_onDidFailLoading) {
+        m_onDidFailLoading(this, url);
+    }
+}
+
+void WebView::keepUntilNextFrame() {
+    std::ignore = RefPtr<WebView>(this).autorelease();
+}
+
+engine::ui::Widget* WebView::createEmptyClone() const {
+    return create();
+}
+
+void WebView::copyOwnProperties(engine::ui::Widget* model) {
+    if (const auto* webView = dynamic_cast<WebView*>(model)) {
+        m_onShouldStartLoading = webView->m_onShouldStartLoading;
+        m_onDidFinishLoading = webView->m_onDidFinishLoading;
+        m_onDidFailLoading = webView->m_onDidFailLoading;
+    }
+}
+
+} // namespace engine::experimental::ui

@@ -1,0 +1,207 @@
+#include "engine/ui/EditBox.h"
+
+#include "engine/core/Scene.h"
+#include "engine/platform/headless/HeadlessTextField.h"
+#include "engine/renderer/Label.h"
+#include "engine/ui/EditBoxDelegate.h"
+#include "tests/support/EngineTest.h"
+
+#include <gmock/gmock.h>
+
+using namespace engine;
+using namespace engine::ui;
+using testing::ElementsAre;
+
+namespace {
+
+class EditBoxTest : public EngineTest, protected EditBoxDelegate {
+protected:
+    void SetUp() override {
+        EngineTest::SetUp();
+        m_scene = Scene::create();
+        Director::getInstance()->runWithScene(m_scene);
+        m_box = addBox(100);
+        m_box->setPlaceholder("e-mail");
+        m_box->setDelegate(this);
+    }
+
+    EditBox* addBox(float y) {
+        EditBox* box = EditBox::create({320, 60}, "none.png");
+        box->setPosition({320, y});
+        m_scene->addChild(box);
+        host().refresh(2);
+        return box;
+    }
+
+    void tap(const Vec2& point) {
+        surface().touchBegan(1, point);
+        surface().touchEnded(1, point);
+        host().refresh();
+    }
+
+    HeadlessTextField& field() { return *surface().getEditedField(); }
+
+    /// What the idle box shows.
+    std::string getShownText() const {
+        std::string shown;
+        for (Node* child : m_box->getChildren()) {
+            if (child->isVisible()) {
+                shown += dynamic_cast<Label&>(*child).getString();
+            }
+        }
+        return shown;
+    }
+
+    void editBoxDidBeginEditing(EditBox*) override { m_events.push_back("begin"); }
+    void editBoxTextChanged(EditBox*, const std::string& text) override { m_events.push_back(text); }
+    void editBoxDidEndEditing(EditBox*) override { m_events.push_back("end"); }
+    void editBoxReturn(EditBox* box) override {
+        m_events.push_back("return");
+        if (m_removesBox) {
+            box->removeFromParent();
+        }
+    }
+
+    RefPtr<Scene> m_scene;
+    EditBox* m_box = nullptr;
+    std::vector<std::string> m_events;
+    bool m_removesBox = false;
+};
+
+} // namespace
+
+TEST_F(EditBoxTest, ShowsItsTextOrElseThePlaceholder) {
+    EXPECT_EQ(getShownText(), "e-mail");
+    m_box->setText("abc");
+    EXPECT_EQ(getShownText(), "abc");
+    m_box->setInputFlag(EditBox::InputFlag::PASSWORD);
+    EXPECT_EQ(getShownText(), "●●●");
+    m_box->setText("é");
+    EXPECT_EQ(getShownText(), "●●");
+    m_box->setText("");
+    EXPECT_EQ(getShownText(), "e-mail");
+}
+
+TEST_F(EditBoxTest, CutsATextThatIsTooLong) {
+    m_box->setText(std::string(200, 'm'));
+    EXPECT_EQ(m_box->getChildren().at(0)->getContentSize(), Size(320, 60));
+}
+
+TEST_F(EditBoxTest, ReadsTheTextWithoutTheSpaceAroundIt) {
+    const std::pair<const char*, const char*> cases[] = {
+        {"  abc \n", "abc"},      {"a b", "a b"}, {" \t\v\f\r\n", ""}, {"", ""}, {"\u00A0a\u00A0", "\u00A0a\u00A0"},
+        {"a\uFFFCb\uFFFC", "ab"},
+    };
+    for (const auto& [text, expected] : cases) {
+        m_box->setText(text);
+        EXPECT_EQ(m_box->getText(), expected);
+    }
+}
+
+TEST_F(EditBoxTest, IsEditedInAFieldInItsPlace) {
+    m_box->setText("ab");
+    tap({187, 608});
+    ASSERT_TRUE(surface().getEditedField());
+    EXPECT_EQ(getShownText(), "");
+    const Rect frame = field().getFrame();
+    const float scale = 375.0f / 640;
+    EXPECT_NEAR(frame.getMinX(), 160 * scale, 0.1f);
+    EXPECT_NEAR(frame.getMaxX(), 480 * scale, 0.1f);
+    EXPECT_NEAR(frame.getMinY(), 667 - 130 * scale, 0.5f);
+    EXPECT_NEAR(frame.size.height, 60 * scale, 0.1f);
+
+    // It follows the box wherever that goes.
+    m_scene->setPosition({0, 64});
+    host().refresh();
+    EXPECT_NEAR(field().getFrame().getMinY(), frame.getMinY() - 64 * scale, 0.5f);
+
+    field().type("c ");
+    field().pressReturn();
+    EXPECT_FALSE(surface().getEditedField());
+    EXPECT_EQ(getShownText(), "abc ");
+    EXPECT_EQ(m_box->getText(), "abc");
+    EXPECT_THAT(m_events, ElementsAre("begin", "abc ", "end", "return"));
+}
+
+TEST_F(EditBoxTest, EndsTheEditingHoweverTheUserOrTheScreenLeaves) {
+    const std::function<void()> ways[] = {
+        [&] {
+            tap({20, 20});
+        },
+        [&] { m_box->setVisible(false); },
+        [&] { m_box->removeFromParent(); },
+    };
+    const RefPtr<EditBox> keptBox = m_box;
+    for (const auto& leave : ways) {
+        m_events.clear();
+        m_box->setVisible(true);
+        m_box->handleTouch(m_box, Widget::TouchEventType::ENDED);
+        EXPECT_TRUE(surface().isKeyboardShown());
+        leave();
+        EXPECT_FALSE(surface().isKeyboardShown());
+        EXPECT_THAT(m_events, ElementsAre("begin", "end", "return"));
+    }
+}
+
+TEST_F(EditBoxTest, MayBeRemovedByItsDelegate) {
+    m_removesBox = true;
+    tap({187, 608});
+    field().type("x");
+    field().pressReturn();
+    host().refresh();
+    EXPECT_EQ(m_scene->getChildrenCount(), 1); // the camera
+    EXPECT_THAT(m_events, ElementsAre("begin", "x", "end", "return"));
+}
+
+TEST_F(EditBoxTest, RefusesAChangeThatMakesTheTextTooLong) {
+    struct Case {
+        int maxLength;
+        const char* text;
+        int selectionStart;
+        int selectionEnd;
+        const char* typed;
+        const char* result;
+    };
+    const Case cases[] = {
+        {5, "abcde", 5, 5, "f", "abcde"}, {5, "abcde", 1, 3, "x", "axde"}, {5, "abcde", 1, 3, "xyz", "abcde"},
+        {3, "ab", 2, 2, "😀", "ab"},       {4, "ab", 0, 0, "😀", "😀ab"},     {0, "", 0, 0, "a", ""},
+        {0, "abc", 0, 1, "", "abc"},      {0, "abc", 0, 3, "", ""},        {-1, "abc", 3, 3, "defghi", "abcdefghi"},
+    };
+    for (const Case& test : cases) {
+        m_box->setMaxLength(test.maxLength);
+        m_box->setText(test.text);
+        m_box->handleTouch(m_box, Widget::TouchEventType::ENDED);
+        m_events.clear();
+        field().select(test.selectionStart, test.selectionEnd);
+        field().type(test.typed);
+        EXPECT_EQ(field().getText(), test.result);
+        EXPECT_EQ(m_box->getText(), test.result);
+        EXPECT_EQ(m_events.size(), std::string(test.text) == test.result ? 0 : 1);
+        field().close();
+    }
+}
+
+TEST_F(EditBoxTest, SlidesOutOfTheKeyboardsWay) {
+    const float scale = 667.0f / 1138;
+    EditBox* upperBox = addBox(600);
+    surface().setKeyboardFrame({0, 451, 375, 216}, 0.25f); // 368.5 design points high
+
+    upperBox->handleTouch(upperBox, Widget::TouchEventType::ENDED);
+    EXPECT_EQ(surface().getLift(), 0);
+
+    // The keyboard that is there already counts for the next box too.
+    m_box->handleTouch(m_box, Widget::TouchEventType::ENDED);
+    host().refresh(2);
+    EXPECT_NEAR(surface().getLift(), 216 - (100 - 30 - 4) * scale, 0.1f);
+    EXPECT_EQ(surface().getLiftDuration(), 0.25f);
+
+    field().pressReturn();
+    EXPECT_EQ(surface().getLift(), 0);
+}
+
+TEST_F(EditBoxTest, OutlivesTheSurface) {
+    const RefPtr<EditBox> box = m_box;
+    m_scene = nullptr;
+    m_box->handleTouch(m_box, Widget::TouchEventType::ENDED);
+    endEngine();
+}
