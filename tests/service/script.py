@@ -9,6 +9,7 @@
       "server": "gateway"              only there, else on both
 {"do": "push", "command": 64, ...}     a frame to everyone signed in, or to everyone at "server";
                                        contents as above, {} without any
+      "media": true                    on their media connections instead
 {"do": "send", "hex": "ff.."}          bare bytes, to the same
 {"do": "behave", "server": .., "manner": ..}
                                        "usual"
@@ -16,7 +17,7 @@
                                        "hanging"   accepts, reads nothing, writes nothing
                                        "slow"      reads "bytesPerSecond"
                                        "refusing"  takes no new connection
-{"do": "drop", "server": ..}           ends its connections
+{"do": "drop", "server": ..}           ends its connections; with "media": true only those for media
 {"do": "forget"}                       every "answer" so far
 {"do": "credentials", "email": .., "password": ..}  the only ones that sign in
 

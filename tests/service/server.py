@@ -17,6 +17,7 @@ KEEP_ALIVE_SECONDS = 5.0
 # Fixed, or the kernel would take megabytes from a client whose server reads nothing.
 RECEIVE_BUFFER = 64 * 1024
 PIECE_PAUSE_SECONDS = 0.001
+MEDIA = 84
 
 
 def log(event: str, **members: Any) -> None:
@@ -128,6 +129,9 @@ class Connection:
             **_readable(frame.body),
         )
         self.session.address_id = self.session.address_id or frame.source
+        if frame.command == MEDIA:
+            self._relay(frame)
+            return
         try:
             usual = self._server.service.answer(self.session, frame)
         except Refused as refusal:
@@ -143,6 +147,15 @@ class Connection:
             asyncio.get_running_loop().call_later(step["delay"], self.send, reply, step)
         else:
             self.send(reply, step)
+
+    def _relay(self, frame: Frame) -> None:
+        """From one media connection to that of the device it is for."""
+        if not self.session.is_media:
+            self._log("refused", command=MEDIA, message="Media from a connection that is not bound.")
+            return
+        for connection in self._server.connections:
+            if connection.session.is_media and connection.session.address_id == frame.destination:
+                asyncio.ensure_future(connection.write(pack(frame, connection.session.frame_key)))
 
     def send(self, frame: Frame, step: Step) -> None:
         frame.source, frame.destination = THE_SERVER, self.session.address_id
@@ -232,7 +245,12 @@ class StandIn:
                     await connection.write(bytes.fromhex(step["hex"]), step.get("pieces", 0))
                 return len(receivers)
             case "drop":
-                connections = set(self._servers[step["server"]].connections)
+                is_media_only = step.get("media", False)
+                connections = [
+                    connection
+                    for connection in self._servers[step["server"]].connections
+                    if connection.session.is_media or not is_media_only
+                ]
                 for connection in connections:
                     connection.drop()
                 return len(connections)
@@ -241,7 +259,11 @@ class StandIn:
         return 0
 
     def _receivers(self, step: Step) -> list[Connection]:
-        if "server" in step:
-            return list(self._servers[step["server"]].connections)
-        connections = [connection for server in self._servers.values() for connection in server.connections]
-        return [connection for connection in connections if connection.session.user_id]
+        servers = [self._servers[step["server"]]] if "server" in step else self._servers.values()
+        return [
+            connection
+            for server in servers
+            for connection in server.connections
+            if connection.session.is_media == step.get("media", False)
+            and ("server" in step or connection.session.user_id)
+        ]

@@ -144,6 +144,26 @@ class ServerTest(unittest.TestCase):
         push = client.receive()
         self.assertEqual((push.command, push.is_reply, json.loads(push.body)), (64, False, body))
 
+    def test_media_travels_between_bound_connections(self) -> None:
+        main = self.connect()
+        socket_id = main.sign_in()["socketId"]
+        binding = {"userId": 12, "token": SIGN_IN["token"], "socketId": socket_id}
+
+        camera, viewer, stranger = (self.connect() for _ in range(3))
+        for client in (camera, viewer, stranger):
+            client.server_key, client.frame_key = main.server_key, main.frame_key
+        self.assertEqual(camera.ask(90, {**binding, "socketType": 2}, Encryption.RSA), {"status": 1})
+        self.assertEqual(viewer.ask(91, {**binding, "socketType": 3}, Encryption.RSA), {"status": 1})
+        refused = stranger.ask(91, {**binding, "socketType": 3, "socketId": "s1"}, Encryption.RSA)
+        self.assertEqual(refused["status"], 0)
+
+        for sender, body in ((stranger, b"\x01no"), (camera, b"\x03yes")):
+            sender.socket.sendall(pack(Frame(84, body, sequence=9, source=4660, destination=4660), b""))
+        media = viewer.receive()
+        self.assertEqual((media.command, media.body, media.sequence), (84, b"\x03yes", 9))
+        self.assertEqual(self.process.follow(do="push", command=64), 1, "pushes go to the main connection")
+        self.assertEqual(self.process.follow(do="push", command=84, hex="01", media=True), 2)
+
     def test_damage(self) -> None:
         for damage, expected in {"cut": EOFError, "check byte": Damaged, "length": Damaged}.items():
             with self.subTest(damage):

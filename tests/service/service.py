@@ -39,6 +39,8 @@ class Session:
     frame_key: bytes = COMMON_FRAME_KEY
     address_id: int = 0
     user_id: int = 0
+    # Joined to another one, to carry live media.
+    is_media: bool = False
 
 
 class Service:
@@ -50,6 +52,7 @@ class Service:
         # Where the gateway sends clients; known once the application server listens.
         self.application_server = ("", 0)
         self._address_ids: dict[str, int] = {}
+        self._sessions: dict[str, Session] = {}
 
     def answer(self, session: Session, request: Frame) -> dict[str, Any] | None:
         """The body of the reply; None where the service has none. Raises Refused."""
@@ -105,18 +108,16 @@ class Service:
             raise Refused("Your session has ended, please login again.", code=102)
 
     def _sign_in(self, session: Session, request: dict[str, Any]) -> dict[str, Any]:
-        # The reply, a refusal too, already goes out under the key that the client has just chosen.
-        frame_key = bytes.fromhex(request["token"])
-        if len(frame_key) != 16:
-            raise ValueError("token of the wrong length")
-        session.frame_key = frame_key
+        _take_frame_key(session, request)
         self._admit(request)
 
         household = self.household
         session.user_id = household["userInfo"]["id"]
+        socket_id = f"s{session.address_id}"
+        self._sessions[socket_id] = session
         check = hashlib.md5(STREAM_KEY.encode()).hexdigest()
         return {
-            "socketId": f"s{session.address_id}",
+            "socketId": socket_id,
             "mode": request["mode"],
             "token": request["token"],
             "userId": session.user_id,
@@ -141,6 +142,22 @@ class Service:
 
     # ---- Signed in
 
+    def _bind_camera(self, session: Session, request: dict[str, Any]) -> dict[str, Any]:
+        return self._bind_media(session, request, socket_type=2)
+
+    def _bind_viewer(self, session: Session, request: dict[str, Any]) -> dict[str, Any]:
+        return self._bind_media(session, request, socket_type=3)
+
+    def _bind_media(self, session: Session, request: dict[str, Any], socket_type: int) -> dict[str, Any]:
+        _take_frame_key(session, request)
+        if request["socketType"] != socket_type:
+            raise ValueError("wrong type of socket")
+        owner = self._sessions.get(request["socketId"])
+        if owner is None or (owner.user_id, owner.frame_key) != (request["userId"], session.frame_key):
+            raise Refused("There is no such session.")
+        session.user_id, session.is_media = owner.user_id, True
+        return {}
+
     def _set_mode(self, session: Session, request: dict[str, Any]) -> dict[str, Any]:
         return {"mode": request["mode"], "modeInfo": self._mode_info(session, request["mode"])}
 
@@ -148,6 +165,14 @@ class Service:
         wanted = request.get("type", "")
         versions = [entry for entry in self.household["firmware"] if wanted in ("", entry["type"])]
         return {"type": wanted, "versions": versions}
+
+
+def _take_frame_key(session: Session, request: dict[str, Any]) -> None:
+    """The reply, a refusal too, already goes out under the key that the client sends."""
+    frame_key = bytes.fromhex(request["token"])
+    if len(frame_key) != 16:
+        raise ValueError("token of the wrong length")
+    session.frame_key = frame_key
 
 
 def _list_of(name: str, member: str = "list"):
@@ -164,6 +189,8 @@ _ANSWERS = {
     19: Service._set_mode,
     36: _list_of("cameras"),
     49: lambda service, session, request: service.household["security"],
+    90: Service._bind_camera,
+    91: Service._bind_viewer,
     102: _list_of("schedules", "data"),
     116: _list_of("hubs"),
     131: _list_of("subscriptions"),
@@ -172,6 +199,6 @@ _ANSWERS = {
 }
 
 # Those that a client may send before it has signed in; all but the sign-in itself are answered plain.
-OPEN_REQUESTS = {2, 3, 5, 17, 18}
+OPEN_REQUESTS = {2, 3, 5, 17, 18, 90, 91}
 PLAIN_REPLIES = {2, 3, 5}
-SECRET_REQUESTS = {5, 17, 18}
+SECRET_REQUESTS = {5, 17, 18, 90, 91}
