@@ -20,6 +20,7 @@
 #include <algorithm>
 #include <chrono>
 #include <functional>
+#include <map>
 #include <string>
 #include <thread>
 #include <vector>
@@ -100,6 +101,7 @@ public:
 
     void onServerFrameEvent(EventCustonServerFrame* frame) override {
         commands.push_back(frame->getCommand());
+        bodies[frame->getCommand()] = frame->getBody();
         if (frame->getType() != FrameReply)
             return;
         const MYJson::Value reply = stringToJson(frame->getBody());
@@ -138,8 +140,9 @@ public:
     int speed = 1; // seconds of the client's time in one of the machine's
     std::chrono::steady_clock::duration longestTurn{};
 
-    std::vector<int> commands;      // of the frames that the screens got
-    std::vector<std::string> asked; // of the screens
+    std::vector<int> commands;         // of the frames that the screens got
+    std::map<int, std::string> bodies; // the latest for each command
+    std::vector<std::string> asked;    // of the screens
     PopListView::ButtonCallback confirm;
     std::string mainTitle;
 

@@ -1,0 +1,182 @@
+#include "app/net/SocketDelegate.h"
+
+#include <arpa/inet.h>
+#include <fcntl.h>
+#include <gmock/gmock.h>
+#include <poll.h>
+#include <sys/socket.h>
+#include <unistd.h>
+
+#include <chrono>
+#include <condition_variable>
+#include <ctime>
+#include <mutex>
+#include <thread>
+
+using testing::ElementsAre;
+using namespace std::chrono_literals;
+
+namespace {
+
+int portOf(int socket) {
+    sockaddr_in address = {};
+    socklen_t length = sizeof address;
+    ::getsockname(socket, reinterpret_cast<sockaddr*>(&address), &length);
+    return ntohs(address.sin_port);
+}
+
+class Peer {
+public:
+    explicit Peer(int port) {
+        const sockaddr_in address = {AF_INET, htons(static_cast<std::uint16_t>(port)), {htonl(INADDR_LOOPBACK)}, {}};
+        ::connect(m_socket, reinterpret_cast<const sockaddr*>(&address), sizeof address);
+    }
+    ~Peer() { ::close(m_socket); }
+    Peer(const Peer&) = delete;
+    Peer& operator=(const Peer&) = delete;
+
+    void write(const std::string& text) const { ::send(m_socket, text.data(), text.size(), MSG_NOSIGNAL); }
+
+    /// Until so many bytes have come, or the other side has closed or is silent.
+    std::string read(std::size_t size, int milliseconds = 10'000) const {
+        std::string result;
+        char buffer[10'000];
+        pollfd entry = {m_socket, POLLIN, 0};
+        while (result.size() < size && ::poll(&entry, 1, milliseconds) > 0) {
+            const ssize_t count = ::recv(m_socket, buffer, std::min(size - result.size(), sizeof buffer), 0);
+            if (count <= 0)
+                break;
+            result.append(buffer, static_cast<std::size_t>(count));
+        }
+        return result;
+    }
+
+    bool isClosed() const {
+        pollfd entry = {m_socket, POLLIN, 0};
+        char byte;
+        return ::poll(&entry, 1, 10'000) > 0 && ::recv(m_socket, &byte, 1, 0) <= 0;
+    }
+
+private:
+    int m_socket = ::socket(AF_INET, SOCK_STREAM | SOCK_CLOEXEC, 0);
+};
+
+class SocketDelegateTest : public testing::Test {
+protected:
+    SocketDelegateTest() {
+        m_loop.setAcceptCallback(m_listening, [this](int listening, int client) {
+            EXPECT_EQ(listening, m_listening);
+            if (m_onClient)
+                m_onClient(client);
+            note("accept");
+        });
+        m_loop.start();
+    }
+    ~SocketDelegateTest() override { m_loop.stop(); }
+
+    void note(const std::string& event) {
+        const std::lock_guard lock(m_mutex);
+        m_events.push_back(event);
+        m_changed.notify_all();
+    }
+
+    std::vector<std::string> waitForEvents(std::size_t count) {
+        std::unique_lock lock(m_mutex);
+        m_changed.wait_for(lock, 10s, [&] { return m_events.size() >= count; });
+        return m_events;
+    }
+
+    SocketDelegate m_loop;
+    int m_listening = m_loop.listen("127.0.0.1", 0, 0);
+    int m_port = portOf(m_listening);
+    std::function<void(int client)> m_onClient; // set it before the first peer
+
+    std::mutex m_mutex;
+    std::condition_variable m_changed;
+    std::vector<std::string> m_events; // guarded by m_mutex
+};
+
+TEST_F(SocketDelegateTest, TalksWithAPeerUntilItCloses) {
+    m_onClient = [this](int client) {
+        m_loop.setReceiveCallback(client, [this](int socket, std::string& data, int& length) {
+            EXPECT_EQ(static_cast<int>(data.size()), length);
+            note(data);
+            m_loop.setSendCallback(socket, [this](int again, std::string& reply, int& size) {
+                reply = "reply, and more";
+                size = 5;
+                m_loop.setSendCallback(again, nullptr);
+            });
+        });
+        m_loop.setCloseCallback(client, [this](int socket) {
+            m_loop.closeClientSocket(socket);
+            note("close");
+        });
+    };
+    {
+        const Peer peer(m_port);
+        waitForEvents(1);
+        peer.write("request");
+        EXPECT_EQ(peer.read(100, 300), "reply");
+    }
+    EXPECT_THAT(waitForEvents(3), ElementsAre("accept", "request", "close"));
+    std::this_thread::sleep_for(250ms);
+    EXPECT_EQ(waitForEvents(3).size(), 3U);
+}
+
+TEST_F(SocketDelegateTest, LongDataReachesASlowPeerWhole) {
+    int asked = 0;
+    std::string sent;
+    for (int i = 0; i < 1'000'000; ++i) {
+        sent += std::to_string(i % 977);
+    }
+    m_onClient = [&](int client) {
+        m_loop.setSendCallback(client, [&](int socket, std::string& data, int& length) {
+            data = ++asked == 1 ? sent : "end";
+            length = static_cast<int>(data.size());
+            if (asked == 2)
+                m_loop.setSendCallback(socket, nullptr);
+        });
+    };
+    const Peer peer(m_port);
+    std::this_thread::sleep_for(200ms);
+    EXPECT_TRUE(peer.read(sent.size() + 3) == sent + "end");
+}
+
+TEST_F(SocketDelegateTest, TakesSixteenClients) {
+    std::vector<std::unique_ptr<Peer>> peers;
+    for (std::size_t i = 0; i < SocketDelegate::MaxClients; ++i) {
+        peers.push_back(std::make_unique<Peer>(m_port));
+    }
+    EXPECT_EQ(waitForEvents(SocketDelegate::MaxClients).size(), SocketDelegate::MaxClients);
+    EXPECT_TRUE(Peer(m_port).isClosed());
+    EXPECT_EQ(waitForEvents(0).size(), SocketDelegate::MaxClients);
+
+    m_loop.stop();
+    for (const auto& peer : peers) {
+        EXPECT_TRUE(peer->isClosed());
+    }
+}
+
+TEST_F(SocketDelegateTest, RestsWhileNobodyMindsAClient) {
+    const Peer silent(m_port);
+    const Peer unread(m_port);
+    unread.write("unread");
+    { const Peer gone(m_port); }
+    waitForEvents(3);
+    const std::clock_t before = std::clock(); // of the processor
+    std::this_thread::sleep_for(1s);
+    EXPECT_LT(std::clock() - before, CLOCKS_PER_SEC / 5);
+}
+
+TEST_F(SocketDelegateTest, RefusesWhatItCanNotListenOn) {
+    EXPECT_EQ(m_loop.listen("127.0.0.1", m_port, 0), -1);
+    EXPECT_EQ(m_loop.listen("127.0.0.1", 0, 2), -1);
+    const int other = m_loop.listen("::1", 0, 1);
+    EXPECT_GE(other, 0);
+    m_loop.closeClientSocket(other); // which it isn't
+    EXPECT_EQ(::fcntl(other, F_GETFD), FD_CLOEXEC);
+    m_loop.closeListenSocket(other);
+    m_loop.closeListenSocket(other);
+}
+
+} // namespace
