@@ -15,5 +15,5 @@ class Layout;
 
 engine::ui::EditBox* createLoginInputBox(const std::string& placeholder, bool password);
 
-/// An explanation, wrapped in the small font size and centred in the panel's height.
+/// An explanation in the small font size, wrapped from the top of the panel.
 engine::ui::Layout* createTextPanel(const std::string& text, const engine::Size& size);

@@ -19,8 +19,16 @@ public:
     virtual void goToLogin() = 0;
     virtual void autoLoginOrLogin() = 0;
 
-    virtual void showMessage(const std::string& title, const std::string& message,
-                             const PopListView::CloseCallback& onClose) = 0;
-    virtual void showConfirm(const std::string& title, const PopListView::ButtonCallback& onOk,
-                             const PopListView::ButtonCallback& onCancel) = 0;
+    /// @name Pop-ups without a node of their own
+    /// False leaves it to the running scene to show them.
+    /// @{
+    virtual bool showMessage(const std::string& title, const std::string& message,
+                             const PopListView::CloseCallback& onClose) {
+        return false;
+    }
+    virtual bool showConfirm(const std::string& title, const PopListView::ButtonCallback& onOk,
+                             const PopListView::ButtonCallback& onCancel) {
+        return false;
+    }
+    /// @}
 };

@@ -127,14 +127,16 @@ public:
     void refreshPart(const std::string& name) override { asked.push_back("refresh " + name); }
     void goToLogin() override { asked.push_back("login"); }
     void autoLoginOrLogin() override { asked.push_back("auto login"); }
-    void showMessage(const std::string& title, const std::string& /*message*/,
+    bool showMessage(const std::string& title, const std::string& /*message*/,
                      const PopListView::CloseCallback& /*onClose*/) override {
         asked.push_back("message " + title);
+        return true;
     }
-    void showConfirm(const std::string& title, const PopListView::ButtonCallback& onOk,
+    bool showConfirm(const std::string& title, const PopListView::ButtonCallback& onOk,
                      const PopListView::ButtonCallback& /*onCancel*/) override {
         asked.push_back("confirm " + title);
         confirm = onOk;
+        return true;
     }
 
     int speed = 1; // seconds of the client's time in one of the machine's

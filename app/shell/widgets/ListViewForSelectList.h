@@ -36,23 +36,21 @@ public:
     void onExit() override;
 
 private:
-    void addFrameAndList(float listHeight);
+    void addFrameAndList(int count);
     void addDoneButton();
-    void addRow(int position);
+    void addRow(const std::string& text);
     void registerEvent();
 
-    void pickSingle(int position);
-    void toggle(int position);
+    void pick(std::size_t position);
+    void toggle(std::size_t position);
     /// A row is blocked while any ticked one excludes it.
     void refreshBlockedRows();
-    bool excludes(int position, int other) const;
-    bool excludesAny(int position) const;
+    std::vector<std::size_t> findExcluded(std::size_t position) const;
     std::vector<int> getSelected() const;
-    void finish(const std::vector<int>& selected);
+    void finish();
 
     bool m_single = true;
-    std::vector<std::string> m_texts;
-    std::vector<std::vector<unsigned>> m_exclusions;
+    std::vector<std::vector<unsigned>> m_exclusions; // by position
     std::vector<unsigned> m_choiceIds;
     SelectionCallback m_callback;
 

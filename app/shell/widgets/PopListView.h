@@ -5,7 +5,6 @@
 
 #include <functional>
 #include <string>
-#include <vector>
 
 namespace engine {
 class EventListenerTouchOneByOne;
@@ -119,9 +118,8 @@ private:
     void loadLayout();
     void addMessageLayout();
     void addButtons();
-    engine::ui::Button* addButton(const std::string& title, const std::string& image, const engine::Size& size,
-                                  const engine::Vec2& position);
-    void pressButton(engine::Ref* sender, ButtonType type);
+    engine::ui::Button* addButton(ButtonType type, const std::string& image, const engine::Size& size, float x);
+    void onButton(engine::Ref* sender, ButtonType type);
     void resizeList();
     void registerEvent();
 
