@@ -1,7 +1,9 @@
 #include "tests/gallery/scene/Gallery.h"
 #include "engine/core/Scene.h"
 #include "engine/platform/Image.h"
-#include "tests/support/EngineTest.h"
+#include "tests/support/FingerTest.h"
+#include "tests/support/LaunchValues.h"
+#include "tests/support/TemporaryHome.h"
 
 #include <GLES2/gl2.h>
 
@@ -9,20 +11,20 @@ using namespace engine;
 
 namespace {
 
-class GalleryTest : public EngineTest {
+class GalleryTest : private TemporaryHome, public FingerTest {
 protected:
     static constexpr int WIDTH = 640;
     static constexpr int HEIGHT = 1138;
 
-    GalleryTest() : EngineTest({WIDTH, HEIGHT}, 1) {}
+    GalleryTest() { setLaunchValues(); }
 
     /// For people to look at, in the test's working directory.
-    static void savePicture(const std::vector<Color4B>& picture, std::size_t room) {
+    static void savePicture(const std::vector<Color4B>& picture, const std::string& name) {
         Image image;
         ASSERT_TRUE(image.initWithRawData(reinterpret_cast<const unsigned char*>(picture.data()),
                                           static_cast<ssize_t>(picture.size() * sizeof(Color4B)), WIDTH, HEIGHT, 8,
                                           true));
-        EXPECT_TRUE(image.saveToFile("gallery-" + std::to_string(room + 1) + ".png", true));
+        EXPECT_TRUE(image.saveToFile("gallery-" + name + ".png", true));
     }
 };
 
@@ -30,11 +32,11 @@ protected:
 
 TEST_F(GalleryTest, EveryExhibitShowsSomething) {
     Director* director = Director::getInstance();
-    director->runWithScene(gallery::createRoom(0));
+    director->replaceScene(gallery::createRoom(0));
     for (std::size_t room = 0; room < gallery::getRoomCount(); ++room) {
         host().refresh(2);
         const std::vector<Color4B> picture = surface().readPicture();
-        savePicture(picture, room);
+        savePicture(picture, std::to_string(room + 1));
 
         int exhibits = 0;
         while (const Node* card = director->getRunningScene()->getChildByTag(exhibits)) {
@@ -50,11 +52,29 @@ TEST_F(GalleryTest, EveryExhibitShowsSomething) {
             }
             EXPECT_FALSE(isEmpty) << card->getName();
         }
-        EXPECT_GT(exhibits, 0);
+        EXPECT_TRUE(exhibits > 0 || director->getRunningScene()->getChildrenCount() > 0);
         EXPECT_EQ(glGetError(), GLenum{GL_NO_ERROR});
 
         // The button at the top right leads on.
         surface().touchBegan(1, {555, 46});
         surface().touchEnded(1, {555, 46});
+    }
+}
+
+/// The pictures are for people: nothing may be cut off, in any language.
+TEST_F(GalleryTest, EveryPopupOpensInEveryLanguage) {
+    for (const int language : {LanguageManager::English, LanguageManager::Japanese, LanguageManager::Chinese}) {
+        setLaunchValues(language);
+        int number = 0;
+        for (const Popup& popup : gallery::popups()) {
+            Director::getInstance()->replaceScene(gallery::createRoom(gallery::getRoomCount() - 1));
+            host().refresh(2);
+            const std::vector<Color4B> before = surface().readPicture();
+            popup.open();
+            host().refresh(2);
+            const std::vector<Color4B> picture = surface().readPicture();
+            EXPECT_NE(picture, before) << popup.name;
+            savePicture(picture, "popup-" + std::to_string(language) + "-" + std::to_string(++number));
+        }
     }
 }

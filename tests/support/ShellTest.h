@@ -1,20 +1,11 @@
 #pragma once
 
-#include "app/foundation/LanguageManager.h"
-#include "app/shell/GlobalConfiguration.h"
 #include "tests/support/FingerTest.h"
+#include "tests/support/LaunchValues.h"
 #include "tests/support/TemporaryHome.h"
 
-/// A test of the program's own widgets: an English phone after the launch.
+/// A test of the program's own widgets, in English and with a finger.
 class ShellTest : private TemporaryHome, public FingerTest {
 protected:
-    ShellTest() {
-        VisibleSize = {640, 1138};
-        VisibleWidth = VisibleSize.width;
-        VisibleHeight = VisibleSize.height;
-        HeightScale = VisibleHeight / 1136;
-        PopupWidth = VisibleWidth - 80;
-        StatusBarHeight = 40;
-        LanguageManager::getInstance()->setLanguage(LanguageManager::English);
-    }
+    ShellTest() { setLaunchValues(); }
 };

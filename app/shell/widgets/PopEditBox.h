@@ -6,6 +6,10 @@
 #include <functional>
 #include <string>
 
+namespace engine::ui {
+class Button;
+}
+
 class SelectItem;
 
 /// A page to edit one text on. It opens the keyboard at once, and closes when the user has finished the text.
@@ -44,5 +48,6 @@ private:
     TextCallback m_callback;
     // Children
     engine::ui::EditBox* m_editBox = nullptr;
+    engine::ui::Button* m_backButton = nullptr;
     SelectItem* m_showPasswordToggle = nullptr; // null when the page has none
 };

@@ -1,5 +1,6 @@
 #include "tests/gallery/scene/Gallery.h"
 
+#include "app/shell/GlobalConfiguration.h"
 #include "engine/core/Director.h"
 #include "engine/core/LayerGradient.h"
 #include "engine/core/Scene.h"
@@ -26,12 +27,14 @@ constexpr const char* FONT = "fonts/arial.ttf";
 struct Room {
     const char* name;
     std::vector<std::span<const Exhibit>> exhibits;
+    void (*fillPage)(Node& page) = nullptr; // in place of exhibits, below the header
 };
 
 const std::vector<Room>& getRooms() {
     static const std::vector<Room> ROOMS = {
         {"Drawing", {layers(), shapes(), texts(), images()}},
         {"Widgets", {buttons(), sliders(), layouts(), nativeViews()}},
+        {"Pop-ups", {}, fillPopupRoom},
     };
     return ROOMS;
 }
@@ -82,6 +85,14 @@ std::size_t gallery::getRoomCount() {
 Scene* gallery::createRoom(std::size_t room) {
     pictures::draw();
     Scene* scene = Scene::create();
+    if (const auto fillPage = getRooms()[room].fillPage) {
+        ui::ImageView* page = ui::ImageView::create(BackgroundImage);
+        page->setAnchorPoint({0, 0});
+        scene->addChild(page);
+        fillPage(*page);
+        addHeader(*scene, room);
+        return scene;
+    }
     const auto background = makeRef<LayerGradient>();
     background->initWithColor({28, 34, 48, 255}, {16, 19, 28, 255}, {0, -1});
     scene->addChild(background);

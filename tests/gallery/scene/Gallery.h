@@ -19,7 +19,13 @@ struct Exhibit {
     void (*hang)(engine::Node& card);
 };
 
-/// Everything that the engine draws, to be looked at and tried out.
+/// A pop-up of the program's, which opens over the running scene.
+struct Popup {
+    const char* name;
+    void (*open)();
+};
+
+/// Everything that the engine draws, and the program's own widgets, to be looked at and tried out.
 namespace gallery {
 
 // A new kind of drawable brings a source with its exhibits. Its list stands here and in a room in Gallery.cpp.
@@ -31,6 +37,11 @@ std::span<const Exhibit> buttons();
 std::span<const Exhibit> sliders();
 std::span<const Exhibit> layouts();
 std::span<const Exhibit> nativeViews();
+
+// The program's widgets are made for a whole screen, so they have pages of their own in place of cards. They need the
+// values of the launch.
+std::span<const Popup> popups();
+void fillPopupRoom(engine::Node& page);
 
 std::size_t getRoomCount();
 

@@ -6,6 +6,8 @@
 #include "engine/platform/gtk/HostGtk.h"
 #include "engine/platform/gtk/SurfaceViewGtk.h"
 #include "tests/gallery/scene/Gallery.h"
+#include "tests/support/LaunchValues.h"
+#include "tests/support/TemporaryHome.h"
 
 #include <cstdlib>
 #include <memory>
@@ -19,6 +21,7 @@ public:
     bool applicationDidFinishLaunching() override {
         Director* director = Director::getInstance();
         director->getOpenGLView()->setDesignResolutionSize(640, 1138, ResolutionPolicy::EXACT_FIT);
+        setLaunchValues();
         director->runWithScene(gallery::createRoom(0));
         return true;
     }
@@ -49,6 +52,7 @@ private:
 int main(int argc, char** argv) {
     setenv("BRINDLEMAR_RESOURCES", GALLERY_RESOURCES, 0);
     gtk_disable_setlocale(); // numbers keep their decimal point
+    const TemporaryHome home(TemporaryHome::Keyring::OfSession);
     GalleryApplication gallery;
     GtkApplication* application = gtk_application_new(nullptr, G_APPLICATION_NON_UNIQUE);
     const auto open = +[](GtkApplication* application, gpointer gallery) {

@@ -1,0 +1,126 @@
+#include "app/foundation/LangText.h"
+#include "app/shell/GlobalConfiguration.h"
+#include "app/shell/widgets/BottomButton.h"
+#include "app/shell/widgets/CurrentTimeText.h"
+#include "app/shell/widgets/LayoutHelpers.h"
+#include "app/shell/widgets/ListViewForSelectList.h"
+#include "app/shell/widgets/LoadingLayer.h"
+#include "app/shell/widgets/PopEditBox.h"
+#include "app/shell/widgets/PopListView.h"
+#include "app/shell/widgets/TopBar.h"
+#include "app/shell/widgets/UITemplateLayout.h"
+#include "engine/core/Director.h"
+#include "engine/core/Scene.h"
+#include "engine/ui/Button.h"
+#include "tests/gallery/scene/Gallery.h"
+
+using namespace engine;
+
+namespace {
+
+Scene* stage() {
+    return Director::getInstance()->getRunningScene();
+}
+
+void showError() {
+    PopListView::showMessage("", "", PopListView::CloseCallback());
+}
+
+void showShortMessage() {
+    PopListView::showMessage(getLangText(564), getLangText(11), PopListView::CloseCallback());
+}
+
+void showLongMessage() {
+    PopListView::showMessage(getLangText(11), getLangText(89) + " " + getLangText(91), PopListView::CloseCallback());
+}
+
+void showLongTitle() {
+    PopListView::showMessage(getLangText(89), "", PopListView::CloseCallback());
+}
+
+void showQuestion() {
+    PopListView::showConfirm(getLangText(564), "", nullptr, {}, {});
+}
+
+void showChoices() {
+    PopListView* list = PopListView::create();
+    for (const int text : {549, 550, 551, 7, 9, 95})
+        list->addItem(getLangText(text));
+    list->selectItem(1);
+    list->refreshLayout();
+    stage()->addChild(list);
+}
+
+void showTicks() {
+    ListViewForSelectList::create(stage(),
+                                  {getLangText(7), getLangText(9), getLangText(95), getLangText(28), getLangText(549)},
+                                  {{1}, {0}, {}, {}, {}}, {0, 1, 2, 3, 4}, {0, 2}, {});
+}
+
+void showBusy() {
+    LoadingLayer::show(true, true, 10);
+}
+
+void editText() {
+    PopEditBox::show({}, "Front door", getLangText(9), getLangText(89), false, false);
+}
+
+void editPassword() {
+    PopEditBox::show({}, "lighthouse7", getLangText(7), getLangText(91), true, true);
+}
+
+constexpr Popup POPUPS[] = {
+    {"Error", showError},
+    {"Message", showShortMessage},
+    {"Long message", showLongMessage},
+    {"Long title", showLongTitle},
+    {"Question", showQuestion},
+    {"Choice list", showChoices},
+    {"Ticks", showTicks},
+    {"Busy for 10 s", showBusy},
+    {"Edit a text", editText},
+    {"Edit a password", editPassword},
+};
+
+} // namespace
+
+std::span<const Popup> gallery::popups() {
+    return POPUPS;
+}
+
+void gallery::fillPopupRoom(Node& page) {
+    TopBar* bar = TopBar::create(getLangText(11));
+    bar->setLeftButton(ui::Button::create("pub_back.png"), Vec2());
+    bar->setPosition(Vec2(0, 950));
+    page.addChild(bar);
+
+    float y = 890;
+    for (const Popup& popup : POPUPS) {
+        ui::Button* button = ui::Button::create(ButtonBackgroundImage);
+        button->setNineSliceEnabled(true);
+        button->setContentSize({360, 56});
+        button->setTitleFontName(AppFontFile);
+        button->setTitleFontSize(SmallFontSize + 4);
+        button->setTitleText(popup.name);
+        button->setPosition(Vec2(320, y));
+        button->setClickCallback([&popup](Ref*) { popup.open(); });
+        page.addChild(button);
+        y -= 66;
+    }
+
+    UITemplateLayout* text = UITemplateLayout::create();
+    text->loadSmallLeftText({640, 40}, getLangText(89));
+    text->setPosition(Vec2(0, 190));
+    page.addChild(text);
+    page.addChild(UITemplateLayout::createLine({640, 1}, Color3B::WHITE, 100, PageMargin));
+    page.getChildren().back()->setPosition(0, 180);
+
+    BottomButton* buttons = BottomButton::create({640, 70}, getLangText(5), getLangText(4), {}, {});
+    buttons->setPosition(Vec2(0, 90));
+    page.addChild(buttons);
+
+    CurrentTimeText* clock = CurrentTimeText::create(AppFontFile, SmallFontSize);
+    clock->setAnchorPoint({0, 0.5f});
+    clock->setPosition(Vec2(PageMargin, 50));
+    page.addChild(clock);
+}
