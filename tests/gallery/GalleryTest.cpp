@@ -62,12 +62,19 @@ TEST_F(GalleryTest, EveryExhibitShowsSomething) {
 }
 
 /// The pictures are for people: nothing may be cut off, in any language.
-TEST_F(GalleryTest, EveryPopupOpensInEveryLanguage) {
+TEST_F(GalleryTest, ProgramSpeaksEveryLanguage) {
     for (const int language : {LanguageManager::English, LanguageManager::Japanese, LanguageManager::Chinese}) {
         setLaunchValues(language);
+        for (std::size_t room = 0; room < gallery::getRoomCount(); ++room) {
+            Director::getInstance()->replaceScene(gallery::createRoom(room));
+            host().refresh(2);
+            savePicture(surface().readPicture(), std::to_string(room + 1) + "-" + std::to_string(language));
+        }
         int number = 0;
         for (const Popup& popup : gallery::popups()) {
-            Director::getInstance()->replaceScene(gallery::createRoom(gallery::getRoomCount() - 1));
+            const RefPtr<Scene> page = Scene::create();
+            gallery::fillPopupRoom(*page);
+            Director::getInstance()->replaceScene(page);
             host().refresh(2);
             const std::vector<Color4B> before = surface().readPicture();
             popup.open();

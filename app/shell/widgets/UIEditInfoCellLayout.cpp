@@ -9,6 +9,7 @@ using namespace engine;
 namespace {
 constexpr Vec2 LEFT_MIDDLE{0, 0.5f};
 constexpr Vec2 RIGHT_MIDDLE{1, 0.5f};
+constexpr float TITLE_GAP = 20;
 } // namespace
 
 UIEditInfoCellLayout* UIEditInfoCellLayout::create() {
@@ -43,7 +44,7 @@ UIEditInfoCellLayout* UIEditInfoCellLayout::createWithTitle(const Size& size, co
     titleText->setPosition(Vec2(PageMargin, size.height / 2));
     cell->addChild(titleText);
 
-    const float width = size.width - 2 * PageMargin - titleText->getContentSize().width;
+    const float width = size.width - 2 * PageMargin - titleText->getContentSize().width - TITLE_GAP;
     cell->addEditBox({width, 0.5f * size.height}, background, placeholder, text);
     cell->m_editBox->setAnchorPoint(RIGHT_MIDDLE);
     cell->m_editBox->setPosition(Vec2(size.width - PageMargin, size.height / 2));

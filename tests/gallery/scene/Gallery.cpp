@@ -35,6 +35,7 @@ const std::vector<Room>& getRooms() {
         {"Drawing", {layers(), shapes(), texts(), images()}},
         {"Widgets", {buttons(), sliders(), layouts(), nativeViews()}},
         {"Pop-ups", {}, fillPopupRoom},
+        {"Bars and cells", {}, fillBarRoom},
     };
     return ROOMS;
 }

@@ -42,6 +42,7 @@ std::span<const Exhibit> nativeViews();
 // values of the launch.
 std::span<const Popup> popups();
 void fillPopupRoom(engine::Node& page);
+void fillBarRoom(engine::Node& page);
 
 std::size_t getRoomCount();
 

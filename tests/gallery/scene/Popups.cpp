@@ -1,14 +1,9 @@
 #include "app/foundation/LangText.h"
 #include "app/shell/GlobalConfiguration.h"
-#include "app/shell/widgets/BottomButton.h"
-#include "app/shell/widgets/CurrentTimeText.h"
-#include "app/shell/widgets/LayoutHelpers.h"
 #include "app/shell/widgets/ListViewForSelectList.h"
 #include "app/shell/widgets/LoadingLayer.h"
 #include "app/shell/widgets/PopEditBox.h"
 #include "app/shell/widgets/PopListView.h"
-#include "app/shell/widgets/TopBar.h"
-#include "app/shell/widgets/UITemplateLayout.h"
 #include "engine/core/Director.h"
 #include "engine/core/Scene.h"
 #include "engine/ui/Button.h"
@@ -89,38 +84,17 @@ std::span<const Popup> gallery::popups() {
 }
 
 void gallery::fillPopupRoom(Node& page) {
-    TopBar* bar = TopBar::create(getLangText(11));
-    bar->setLeftButton(ui::Button::create("pub_back.png"), Vec2());
-    bar->setPosition(Vec2(0, 950));
-    page.addChild(bar);
-
-    float y = 890;
+    float y = 960;
     for (const Popup& popup : POPUPS) {
         ui::Button* button = ui::Button::create(ButtonBackgroundImage);
         button->setNineSliceEnabled(true);
-        button->setContentSize({360, 56});
+        button->setContentSize({360, 64});
         button->setTitleFontName(AppFontFile);
         button->setTitleFontSize(SmallFontSize + 4);
         button->setTitleText(popup.name);
         button->setPosition(Vec2(320, y));
         button->setClickCallback([&popup](Ref*) { popup.open(); });
         page.addChild(button);
-        y -= 66;
+        y -= 84;
     }
-
-    UITemplateLayout* text = UITemplateLayout::create();
-    text->loadSmallLeftText({640, 40}, getLangText(89));
-    text->setPosition(Vec2(0, 190));
-    page.addChild(text);
-    page.addChild(UITemplateLayout::createLine({640, 1}, Color3B::WHITE, 100, PageMargin));
-    page.getChildren().back()->setPosition(0, 180);
-
-    BottomButton* buttons = BottomButton::create({640, 70}, getLangText(5), getLangText(4), {}, {});
-    buttons->setPosition(Vec2(0, 90));
-    page.addChild(buttons);
-
-    CurrentTimeText* clock = CurrentTimeText::create(AppFontFile, SmallFontSize);
-    clock->setAnchorPoint({0, 0.5f});
-    clock->setPosition(Vec2(PageMargin, 50));
-    page.addChild(clock);
 }

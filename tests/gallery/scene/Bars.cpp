@@ -1,0 +1,64 @@
+#include "app/foundation/LangText.h"
+#include "app/shell/GlobalConfiguration.h"
+#include "app/shell/widgets/BottomButton.h"
+#include "app/shell/widgets/CurrentTimeText.h"
+#include "app/shell/widgets/TopBar.h"
+#include "app/shell/widgets/UIEditInfoCellLayout.h"
+#include "app/shell/widgets/UITemplateLayout.h"
+#include "engine/ui/Button.h"
+#include "tests/gallery/scene/Gallery.h"
+
+using namespace engine;
+
+namespace {
+
+constexpr float WIDTH = 640;
+
+void add(Node& page, Node* node, float y) {
+    node->setPosition(0, y);
+    page.addChild(node);
+}
+
+void addCell(Node& page, Node* cell, float y) {
+    add(page, cell, y);
+    add(page, UITemplateLayout::createLine({WIDTH, 1}, Color3B::WHITE, 100, PageMargin), y);
+}
+
+void addText(Node& page, void (UITemplateLayout::*load)(const Size&, const std::string&), const Size& size, int text,
+             float y) {
+    UITemplateLayout* layout = UITemplateLayout::create();
+    (layout->*load)(size, getLangText(text));
+    add(page, layout, y);
+}
+
+} // namespace
+
+void gallery::fillBarRoom(Node& page) {
+    TopBar* bar = TopBar::create(getLangText(11));
+    bar->setLeftButton(ui::Button::create("pub_back.png"), Vec2());
+    bar->setRightButton(ui::Button::create("toolBar_menu.png"), Vec2());
+    add(page, bar, 950);
+
+    addText(page, &UITemplateLayout::loadTitle, {WIDTH, 60}, 89, 860);
+    addText(page, &UITemplateLayout::loadSmallTitle, {WIDTH, 40}, 91, 790);
+    addText(page, &UITemplateLayout::loadLeftTextAtMargin, {WIDTH, 26}, 89, 710);
+
+    const Size row(WIDTH, 100);
+    const std::string name = getLangText(95);
+    addCell(page, UIEditInfoCellLayout::create(row, name, "", "loginLayer/login_input_box.png"), 590);
+    addCell(page,
+            UIEditInfoCellLayout::createWithTitle(row, "", getLangText(9), "nora@lindqvist.example",
+                                                  "pub-null-bg-icon.png"),
+            480);
+    addCell(page, UIEditInfoCellLayout::createWithIcon(row, "account-mail-icon.png", name, "", true), 370);
+    UIEditInfoCellLayout* password =
+        UIEditInfoCellLayout::createWithIcon(row, "account-password-icon.png", "", "lighthouse7", false);
+    password->setInputFlag(ui::EditBox::InputFlag::PASSWORD);
+    addCell(page, password, 260);
+
+    add(page, BottomButton::create({WIDTH, 70}, getLangText(5), getLangText(4), {}, {}), 130);
+    CurrentTimeText* clock = CurrentTimeText::create(AppFontFile, SmallFontSize);
+    clock->setAnchorPoint({0, 0.5f});
+    add(page, clock, 60);
+    clock->setPositionX(PageMargin);
+}
