@@ -145,11 +145,10 @@ void AccountData::clearSession() {
     m_streamKey.set("");
     m_ftpPassword.set("");
     m_username.clear();
-    m_setupCameraId = 0;
-    m_setupCameraAddrId = 0;
     m_socketId.set("");
-    m_lanDeviceAdded = false;
-    m_lanListChanged = false;
+    m_lanSetup.cameraId = 0;
+    m_lanSetup.cameraAddrId = 0;
+    m_lanSetup.devices.clear();
 
     UserDefault* settings = UserDefault::getInstance();
     settings->setInt("Mode", 0);
@@ -431,6 +430,7 @@ void AccountData::update(float dt) {
     m_secondClock += dt;
     if (m_secondClock > 1) {
         m_secondClock -= 1;
+        m_lanSetup.devices.expire();
         sendPendingVideoLevel();
     }
     LinuxNetMgr::getInstance()->update(dt);

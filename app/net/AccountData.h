@@ -5,6 +5,7 @@
 #include "app/net/account/AccountRecords.h"
 #include "app/net/account/CloudPlans.h"
 #include "app/net/account/ConstPlan.h"
+#include "app/net/account/LanSetup.h"
 #include "app/net/account/NamedTimeouts.h"
 #include "app/net/account/RecordList.h"
 #include "app/net/account/Schedule.h"
@@ -40,6 +41,7 @@ public:
     using Subscription = ::Subscription;
     using Schedule = ::Schedule;
     using ConstPlan = ::ConstPlan;
+    using LanDevice = ::LanDevice;
 
     /// A region that recordings can be kept in.
     struct Region {
@@ -301,29 +303,51 @@ public:
     std::uint16_t getVideoHeight() const { return m_videoHeight; }
     void setVideoHeight(std::uint16_t height) { m_videoHeight = height; }
 
-    /// A camera is being added, so that devices in the local network may announce themselves.
-    bool isAddingCamera() const { return m_addingCamera; }
-    void setAddingCamera(bool adding) { m_addingCamera = adding; }
     const std::vector<VendorEntry>& getVendorList() const { return m_vendorList; }
     void setVendorList(std::vector<VendorEntry> vendors) { m_vendorList = std::move(vendors); }
-    /// The camera that has taken its settings.
-    int getSetupCameraId() const { return m_setupCameraId; }
-    void setSetupCameraId(int id) { m_setupCameraId = id; }
-    int getSetupCameraAddrId() const { return m_setupCameraAddrId; }
-    void setSetupCameraAddrId(int id) { m_setupCameraAddrId = id; }
-    /// The device in the local network that has let itself be bound.
-    const std::string& getBoundDeviceAddress() const { return m_boundDeviceAddress; }
-    void setBoundDeviceAddress(const std::string& address) { m_boundDeviceAddress = address; }
-    bool getLanDeviceAdded() const { return m_lanDeviceAdded; }
-    void setLanDeviceAdded(bool added) { m_lanDeviceAdded = added; }
-    bool getLanListChanged() const { return m_lanListChanged; }
-    void setLanListChanged(bool changed) { m_lanListChanged = changed; }
-
     /// A new camera gets its video level once it stands in the camera list.
     const std::string& getPendingSerial() const { return m_pendingSerial; }
     void setPendingSerial(const std::string& serial) { m_pendingSerial = serial; }
     int getPendingVideoLevel() const { return m_pendingVideoLevel; }
     void setPendingVideoLevel(int level) { m_pendingVideoLevel = level; }
+
+    // ---- Devices in the local network, while they are added or bound. Any thread.
+
+    /// Takes what a device has sent.
+    void handleLanMessage(int command, int type, const std::string& body, const std::string& sender) {
+        m_lanSetup.handleMessage(command, type, body, sender);
+    }
+    /// Lets devices answer to more than being looked for.
+    bool isAddingCamera() const { return m_lanSetup.addingCamera; }
+    void setAddingCamera(bool adding) { m_lanSetup.addingCamera = adding; }
+
+    void addOrUpdateLanDevice(const LanDevice& device) { m_lanSetup.devices.addOrUpdate(device); }
+    std::vector<LanDevice> getLanDeviceList() const { return m_lanSetup.devices.getAll(); }
+    /// An empty record when there is none, as by serial number.
+    LanDevice getLanDevice(const std::string& address) const { return m_lanSetup.devices.findByAddress(address); }
+    LanDevice getLanDeviceBySerial(const std::string& serial) const { return m_lanSetup.devices.findBySerial(serial); }
+    /// Whether a camera waits for being added.
+    bool hasPendingLanDevice() const { return m_lanSetup.devices.hasPending(); }
+    /// A device is new, or has left its account.
+    bool getLanDeviceAdded() const { return m_lanSetup.devices.added; }
+    void setLanDeviceAdded(bool added) { m_lanSetup.devices.added = added; }
+    /// That, or a device has gone.
+    bool getLanListChanged() const { return m_lanSetup.devices.changed; }
+    void setLanListChanged(bool changed) { m_lanSetup.devices.changed = changed; }
+
+    /// See LanSetup::CameraState and LanSetup::BindState.
+    int getCameraSetupState() const { return m_lanSetup.cameraState; }
+    void setCameraSetupState(int state) { m_lanSetup.cameraState = state; }
+    int getLanBindState() const { return m_lanSetup.bindState; }
+    void setLanBindState(int state) { m_lanSetup.bindState = state; }
+    /// The camera that has taken its settings.
+    int getSetupCameraId() const { return m_lanSetup.cameraId; }
+    void setSetupCameraId(int id) { m_lanSetup.cameraId = id; }
+    int getSetupCameraAddrId() const { return m_lanSetup.cameraAddrId; }
+    void setSetupCameraAddrId(int id) { m_lanSetup.cameraAddrId = id; }
+    /// The device that has let itself be bound.
+    std::string getBoundDeviceAddress() const { return m_lanSetup.boundAddress.get(); }
+    void setBoundDeviceAddress(const std::string& address) { m_lanSetup.boundAddress.set(address); }
 
     /// Lets the time run on; ten times a second.
     void update(float dt);
@@ -394,6 +418,8 @@ private:
 
     RecordList<Schedule> m_schedules;
 
+    LanSetup m_lanSetup;
+
     NamedTimeouts m_timeouts;
     float m_secondClock = 0; // for the work of each whole second
 
@@ -411,13 +437,7 @@ private:
     std::uint16_t m_videoWidth = 0;
     std::uint16_t m_videoHeight = 0;
 
-    bool m_addingCamera = false;
     std::vector<VendorEntry> m_vendorList;
-    int m_setupCameraId = 0;
-    int m_setupCameraAddrId = 0;
-    std::string m_boundDeviceAddress;
-    bool m_lanDeviceAdded = false;
-    bool m_lanListChanged = false;
     std::string m_pendingSerial;
     int m_pendingVideoLevel = -1;
 };

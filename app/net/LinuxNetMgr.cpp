@@ -79,8 +79,14 @@ LinuxNetMgr::LinuxNetMgr()
       m_splitter([] { return AccountData::getInstance()->getAESKey(); },
                  [this](int encryption, std::string_view payload) { handlePayload(encryption, payload); }),
       m_networkName(getNetworkName()),
-      m_netConnect([this] { return getSocketTimeout(); }, m_relayPage) {
+      m_netConnect([this] { return getSocketTimeout(); }, m_relayPage),
+      m_lan(WritablePath + "Key/privateKey.pem",
+            [](const LinuxUDP::Frame& frame) {
+                AccountData::getInstance()->handleLanMessage(frame.command, frame.type, frame.body, frame.sender);
+            }),
+      m_hubFileIntake(WritablePath + "cache/") {
     ovq::EventCustonListenerManager::getInstance()->setPreparation(prepareFrame);
+    m_lan.start();
     m_receiveThread = std::thread([this] { runReceiving(); });
 }
 
@@ -91,6 +97,8 @@ void LinuxNetMgr::stop() {
     m_netConnect.stop();
     if (m_peerClient)
         m_peerClient->stopReceiving();
+    m_lan.stop();
+    m_hubFileIntake.setServer(nullptr);
 }
 
 // ---- Sending
@@ -284,6 +292,7 @@ void LinuxNetMgr::useLink(TcpSocket socket) {
         m_localAddress = link->getSocket().getLocalAddress();
         m_state = ConnectState::Connected;
     }
+    m_lan.useIPv6(link->getSocket().getLocalAddress().find(':') != std::string::npos);
     link->start();
 }
 
@@ -362,6 +371,10 @@ bool LinuxNetMgr::handleCommand(int command, const std::string& body) {
         }
         return true;
     case RecordedFile:
+        // The answers to the pieces, which are numbered from 1, say nothing.
+        json = stringToObject(body);
+        if (!json.empty() && jsonInt(json, "sequence") == 0)
+            m_recordingUploads.setAccepted(jsonInt(json, "fileId"), jsonInt(json, "status") == 1);
         return false;
     default:
         return true;

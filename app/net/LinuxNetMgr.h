@@ -3,16 +3,21 @@
 #include "app/net/FrameSequence.h"
 #include "app/net/FrameSplitter.h"
 #include "app/net/LinuxNetConnect.h"
+#include "app/net/LinuxUDP.h"
 #include "app/net/RelayPage.h"
 #include "app/net/WakeEvent.h"
+#include "app/net/hub/HubFileIntake.h"
+#include "app/net/hub/RecordingUploads.h"
 #include "app/shell/ConnectionValues.h"
 
 #include <atomic>
+#include <cstdint>
 #include <memory>
 #include <mutex>
 #include <string>
 #include <string_view>
 #include <thread>
+#include <utility>
 
 class EventCustonServerFrame;
 class P2PClient;
@@ -81,7 +86,26 @@ public:
     /// The page that plays live streams registers here.
     RelayPageHolder& getRelayPage() { return m_relayPage; }
 
+    // Devices in the local network, any thread. The result is 1 when the frame has been sent.
+
+    int sendLanFrame(int command, int type, int encryption, const std::string& body) {
+        return m_lan.sendToGroup(command, type, encryption, body);
+    }
+    int sendLanFrameTo(int command, int type, int encryption, const std::string& body, const std::string& address) {
+        return m_lan.sendTo(command, type, encryption, body, address);
+    }
+
+    /// Sends a recording to the service. Waits for it, so it belongs on a thread of the caller's own; the file may go
+    /// afterwards.
+    void uploadRecordedFile(const std::string& path, int cameraId, std::int64_t startTime, std::int64_t endTime) {
+        m_recordingUploads.upload(path, cameraId, startTime, endTime);
+    }
+
     // Main thread
+
+    /// The server that takes the clips of this hub's cameras, null without one. It is started here.
+    FtpServer* getFtpServer() const { return m_hubFileIntake.getServer(); }
+    void setFtpServer(std::unique_ptr<FtpServer> server) { m_hubFileIntake.setServer(std::move(server)); }
 
     /// Lets the connection's clocks run on; ten times a second.
     void update(float dt);
@@ -147,6 +171,9 @@ private:
 
     RelayPageHolder m_relayPage;
     LinuxNetConnect m_netConnect;
+    LinuxUDP m_lan;
+    HubFileIntake m_hubFileIntake;
+    RecordingUploads m_recordingUploads;
 
     WakeEvent m_wake; // a reconnect is asked for, or the end
     std::atomic<bool> m_running = true;

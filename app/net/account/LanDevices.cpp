@@ -1,0 +1,96 @@
+#include "app/net/account/LanDevices.h"
+
+#include "engine/platform/Clock.h"
+
+#include <algorithm>
+#include <chrono>
+#include <mutex>
+#include <utility>
+
+namespace {
+
+constexpr std::uint64_t FreshTime = 7000; // milliseconds
+constexpr std::uint64_t RememberTime = 20'000;
+
+std::int64_t nowInMilliseconds() {
+    const auto now = engine::Clock::getInstance().now().time_since_epoch();
+    return std::chrono::floor<std::chrono::milliseconds>(now).count();
+}
+
+bool isCamera(const LanDevice& device) {
+    return device.kind == 1 || device.kind == 2;
+}
+
+template <class Predicate>
+LanDevice findFirst(const std::vector<LanDevice>& devices, const Predicate& matches) {
+    const auto device = std::find_if(devices.begin(), devices.end(), matches);
+    return device == devices.end() ? LanDevice() : *device;
+}
+
+} // namespace
+
+void LanDevices::addOrUpdate(LanDevice device) {
+    device.lastSeen = nowInMilliseconds();
+    device.fresh = true;
+
+    const std::lock_guard lock(m_lock);
+    const auto known = std::find_if(m_devices.begin(), m_devices.end(), [&](const LanDevice& each) {
+        return device.serialNumber.empty() ? each.address == device.address : each.serialNumber == device.serialNumber;
+    });
+    const bool isNew = known == m_devices.end();
+    if (isNew || (known->associated && !device.associated)) {
+        added = true;
+        changed = true;
+    }
+    if (isNew) {
+        m_devices.push_back(std::move(device));
+    } else {
+        device.address = std::move(known->address);
+        *known = std::move(device);
+    }
+}
+
+void LanDevices::expire() {
+    const std::int64_t now = nowInMilliseconds();
+    const std::lock_guard lock(m_lock);
+    const auto gone = std::remove_if(m_devices.begin(), m_devices.end(), [now](LanDevice& device) {
+        // Unsigned, so that no device stays for good when the clock has been set back.
+        const auto silence = static_cast<std::uint64_t>(now - device.lastSeen);
+        if (device.fresh) {
+            device.fresh = silence <= FreshTime;
+            return false;
+        }
+        return silence > RememberTime;
+    });
+    if (gone != m_devices.end())
+        changed = true;
+    m_devices.erase(gone, m_devices.end());
+}
+
+void LanDevices::clear() {
+    const std::lock_guard lock(m_lock);
+    m_devices.clear();
+    added = false;
+    changed = false;
+}
+
+std::vector<LanDevice> LanDevices::getAll() const {
+    const std::lock_guard lock(m_lock);
+    return m_devices;
+}
+
+LanDevice LanDevices::findByAddress(const std::string& address) const {
+    const std::lock_guard lock(m_lock);
+    return findFirst(m_devices, [&](const LanDevice& each) { return each.address == address; });
+}
+
+LanDevice LanDevices::findBySerial(const std::string& serial) const {
+    const std::lock_guard lock(m_lock);
+    return findFirst(m_devices, [&](const LanDevice& each) { return each.serialNumber == serial; });
+}
+
+bool LanDevices::hasPending() const {
+    const std::lock_guard lock(m_lock);
+    return std::any_of(m_devices.begin(), m_devices.end(),
+                       [](const LanDevice& device) { return isCamera(device) && device.fresh && !device.associated; });
+}

@@ -1,0 +1,44 @@
+#pragma once
+
+#include "app/net/LinuxLock.h"
+
+#include <atomic>
+#include <cstdint>
+#include <string>
+#include <vector>
+
+/// A device of the service that has answered in the local network.
+struct LanDevice {
+    std::string address;
+    std::string publicKey;
+    bool associated = false; // belongs to an account
+    std::string serialNumber;
+    int kind = 0;              // 0 camera, 1 camera in mode 3, 2 camera with a bell, 3 and 4 TV boxes
+    std::int64_t lastSeen = 0; // milliseconds since 1970
+    bool fresh = false;        // heard in the last 7 seconds
+};
+
+/// The devices that were heard in the local network in the last 20 seconds. Any thread.
+class LanDevices {
+public:
+    /// Notes that the device was heard just now. It is known by its serial number; without one, by its address.
+    void addOrUpdate(LanDevice device);
+    /// Forgets devices that have been silent for long. To be called every second.
+    void expire();
+    void clear();
+
+    std::vector<LanDevice> getAll() const;
+    /// Empty records when there is none.
+    LanDevice findByAddress(const std::string& address) const;
+    LanDevice findBySerial(const std::string& serial) const;
+    /// Whether a camera waits for being added.
+    bool hasPending() const;
+
+    // For the screens, which clear them.
+    std::atomic<bool> added = false;   // a device is new, or has left its account
+    std::atomic<bool> changed = false; // that, or a device has gone
+
+private:
+    mutable LinuxLock m_lock;
+    std::vector<LanDevice> m_devices; // guarded by m_lock
+};

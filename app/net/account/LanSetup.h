@@ -1,0 +1,37 @@
+#pragma once
+
+#include "app/net/account/LanDevices.h"
+#include "app/net/account/SharedText.h"
+
+#include <atomic>
+#include <string>
+
+namespace Json {
+class Value;
+}
+
+/// Follows the handshakes by which devices in the local network are found, added and bound. The screens begin them and
+/// watch the states; the answers come on the network's thread.
+class LanSetup {
+public:
+    /// States of adding a camera
+    enum CameraState { CameraIdle = 0, CameraAsked = 1, CameraAccepted = 2 };
+    /// States of binding a device. The last is set by the screens in place of `Searching`, on their second way.
+    enum BindState { BindIdle = 0, Searching = 1, Bound = 2, BindConfirmed = 3, SearchingAgain = 4 };
+
+    void handleMessage(int command, int type, const std::string& body, const std::string& sender);
+
+    LanDevices devices;
+
+    std::atomic<bool> addingCamera = false; // else devices are found, but no more
+    std::atomic<int> cameraState = CameraIdle;
+    std::atomic<int> bindState = BindIdle;
+
+    // Set before the state that tells of them
+    std::atomic<int> cameraId = 0;
+    std::atomic<int> cameraAddrId = 0;
+    SharedText boundAddress;
+
+private:
+    void handleAnswer(int command, const Json::Value& body, const std::string& sender);
+};

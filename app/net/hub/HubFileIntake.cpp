@@ -1,0 +1,123 @@
+#include "app/net/hub/HubFileIntake.h"
+
+#include "app/foundation/JsonHelpers.h"
+#include "app/net/AccountData.h"
+#include "app/net/FrameFormat.h"
+#include "app/net/LinuxNetMgr.h"
+#include "app/phonecam/RecordCameraFtpFile.h"
+
+#include <algorithm>
+#include <utility>
+
+namespace {
+
+constexpr int HubEdit = 114;
+constexpr int FirstPort = 12'101;
+constexpr int LastPort = 65'535;
+constexpr int TickTime = 1000; // milliseconds
+
+bool isHub(int mode) {
+    return mode == 2 || mode == 3; // also a phone that is a camera itself
+}
+
+} // namespace
+
+HubFileIntake::HubFileIntake(std::string directory) : m_clips(std::move(directory)), m_port(FirstPort) {}
+
+HubFileIntake::~HubFileIntake() {
+    setServer(nullptr);
+}
+
+void HubFileIntake::setServer(std::unique_ptr<FtpServer> server) {
+    if (m_thread.joinable()) {
+        m_running = false;
+        m_wake.set();
+        m_thread.join();
+        m_wake.clear();
+    }
+    if (m_server)
+        m_server->stop();
+    m_server = std::move(server);
+    if (m_server) {
+        bindCallbacks();
+        m_running = true;
+        m_thread = std::thread([this] { run(); });
+    }
+}
+
+void HubFileIntake::bindCallbacks() {
+    const auto onClosed = [this](int client) { m_clips.onClosed(client); };
+    m_server->setControlCloseCallback(onClosed);
+    m_server->setControlErrorCallback(onClosed);
+    m_server->setDataErrorCallback(onClosed);
+    m_server->setLoginCallback([this](int client, const std::string& user, const std::string& password) {
+        m_clips.onLogin(client, user, password);
+    });
+    m_server->setStoreBeginCallback(
+        [this](int client, const std::string& fileName) { m_clips.onStoreBegin(client, fileName); });
+    m_server->setDataReceivedCallback(
+        [this](int client, const std::string& bytes, int count) { m_clips.onData(client, bytes, count); });
+    m_server->setStoreEndCallback([this](int client) { m_clips.onStoreEnd(client); });
+}
+
+void HubFileIntake::run() {
+    while (m_running) {
+        tick();
+        m_wake.wait(TickTime);
+    }
+}
+
+void HubFileIntake::tick() {
+    if (isHub(AccountData::getInstance()->getMode())) {
+        keepServerReachable();
+    } else if (m_server->isRunning()) {
+        m_server->stop();
+    }
+    makeRecordings();
+}
+
+void HubFileIntake::keepServerReachable() {
+    const std::string address = LinuxNetMgr::getInstance()->getLocalAddress();
+    if (address.empty())
+        return;
+    if (m_server->isRunning() && m_server->getAddress() != address)
+        m_server->stop();
+    if (!m_server->isRunning()) {
+        const bool ipv6 = address.find(':') != std::string::npos;
+        if (m_server->start(address, m_port, ipv6 ? 1 : 0) != 0) {
+            m_port = m_port < LastPort ? m_port + 1 : FirstPort;
+            return;
+        }
+    }
+    announce(address + ':' + std::to_string(m_port));
+}
+
+void HubFileIntake::announce(const std::string& url) {
+    if (url == m_announcedUrl)
+        return;
+    const MYJson::Value hub = stringToJson(AccountData::getInstance()->getHubInfo());
+    if (jsonInt(hub, "id") == 0)
+        return;
+    MYJson::Value parameters = stringToObject(jsonText(hub, "parameters"));
+    // The record is as old as the sign-in: once something else was announced, it says nothing any more.
+    if (m_announcedUrl.empty() && jsonText(parameters, "ftpUrl") == url) {
+        m_announcedUrl = url;
+        return;
+    }
+    parameters["ftpUrl"] = url;
+    MYJson::Value body;
+    body["hubId"] = jsonInt(hub, "id");
+    body["name"] = jsonText(hub, "name");
+    body["parameters"] = jsonToString(parameters);
+    if (LinuxNetMgr::getInstance()->sendFrame(HubEdit, FrameRequest, jsonToString(body), FrameAES, ServerAddrId) == 1)
+        m_announcedUrl = url;
+}
+
+void HubFileIntake::makeRecordings() {
+    for (const FtpClip& clip : m_clips.takeComplete()) {
+        m_jobs.push_back(std::make_unique<RecordCameraFtpFile>(clip.path, clip.cameraId, clip.startTime));
+        m_jobs.back()->start();
+    }
+    m_jobs.erase(std::remove_if(m_jobs.begin(), m_jobs.end(), [](const auto& job) { return !job->isRunning(); }),
+                 m_jobs.end());
+}

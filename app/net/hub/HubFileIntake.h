@@ -1,0 +1,45 @@
+#pragma once
+
+#include "app/net/WakeEvent.h"
+#include "app/net/hub/FtpClips.h"
+#include "app/phonecam/FtpServer.h"
+
+#include <atomic>
+#include <memory>
+#include <string>
+#include <thread>
+#include <vector>
+
+class RecordCameraFtpFile;
+
+/// Keeps the hub's FTP server on the address of the server connection, tells the service where it is, and has the clips
+/// that arrive there made into recordings. Main thread; the work goes on in a thread of its own.
+class HubFileIntake {
+public:
+    explicit HubFileIntake(std::string directory);
+    ~HubFileIntake();
+
+    FtpServer* getServer() const { return m_server.get(); }
+    /// Takes a server that hasn't been started yet; that happens here. Null ends the intake.
+    void setServer(std::unique_ptr<FtpServer> server);
+
+private:
+    void bindCallbacks();
+    void run();
+    void tick();
+    void keepServerReachable();
+    void announce(const std::string& url);
+    void makeRecordings();
+
+    FtpClips m_clips;
+    std::unique_ptr<FtpServer> m_server; // replaced only while the thread doesn't run
+
+    // The thread's own
+    int m_port;
+    std::string m_announcedUrl;
+    std::vector<std::unique_ptr<RecordCameraFtpFile>> m_jobs;
+
+    std::atomic<bool> m_running = false;
+    WakeEvent m_wake; // the end
+    std::thread m_thread;
+};

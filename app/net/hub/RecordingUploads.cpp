@@ -1,0 +1,96 @@
+#include "app/net/hub/RecordingUploads.h"
+
+#include "app/foundation/JsonHelpers.h"
+#include "app/net/CNetData.h"
+#include "app/net/FrameFormat.h"
+#include "app/net/LinuxNetMgr.h"
+#include "engine/core/Log.h"
+#include "engine/platform/WholeFile.h"
+
+#include <algorithm>
+#include <chrono>
+#include <cstdio>
+#include <limits>
+
+namespace {
+
+constexpr int RecordedFile = 67;
+constexpr std::size_t PieceSize = 1024;
+constexpr std::size_t MostPieces = std::numeric_limits<std::uint16_t>::max();
+constexpr std::uint16_t LastFileId = 20'000;
+constexpr std::chrono::seconds AnswerTime(15);
+
+/// Piece 0 is the notice.
+bool sendPiece(std::uint16_t fileId, std::uint16_t piece, std::string_view data) {
+    char prefix[4];
+    CNetData writer;
+    writer.setBuffer(prefix, sizeof prefix);
+    writer.putShort(fileId);
+    writer.putShort(piece);
+    std::string body(prefix, sizeof prefix);
+    body += data;
+    return LinuxNetMgr::getInstance()->sendFrame(RecordedFile, FrameRequest, body, FramePlain, ServerAddrId) == 1;
+}
+
+void sendPieces(std::uint16_t fileId, std::size_t count, std::FILE* file) {
+    char data[PieceSize];
+    for (std::size_t piece = 1; piece <= count; ++piece) {
+        const std::size_t size = std::fread(data, 1, sizeof data, file);
+        if (size == 0 || !sendPiece(fileId, static_cast<std::uint16_t>(piece), {data, size}))
+            return;
+    }
+}
+
+} // namespace
+
+void RecordingUploads::upload(const std::string& path, int cameraId, std::int64_t startTime, std::int64_t endTime) {
+    std::size_t size = 0;
+    const engine::FileHandle file = engine::openRegularFile(path, "rb", size);
+    std::size_t pieces = file ? (size + PieceSize - 1) / PieceSize : 0;
+    if (pieces > MostPieces) {
+        engine::log("%s is too long: only its first %zu bytes are uploaded", path.c_str(), MostPieces * PieceSize);
+        pieces = MostPieces;
+    }
+
+    MYJson::Value notice;
+    notice["cameraId"] = cameraId;
+    notice["type"] = 1;
+    notice["startTime"] = static_cast<MYJson::Int64>(startTime);
+    notice["endTime"] = static_cast<MYJson::Int64>(endTime);
+    notice["md5"] = "";
+    notice["totle"] = static_cast<unsigned>(pieces);
+
+    const std::uint16_t fileId = begin();
+    if (sendPiece(fileId, 0, jsonToString(notice)) && waitForAcceptance(fileId))
+        sendPieces(fileId, pieces, file.get());
+    end(fileId);
+}
+
+void RecordingUploads::setAccepted(int fileId, bool accepted) {
+    const std::lock_guard lock(m_mutex);
+    const auto upload = m_pending.find(fileId);
+    if (upload == m_pending.end())
+        return;
+    upload->second = accepted ? Verdict::Accepted : Verdict::Refused;
+    m_answered.notify_all();
+}
+
+std::uint16_t RecordingUploads::begin() {
+    const std::lock_guard lock(m_mutex);
+    const std::uint16_t fileId = m_nextId;
+    m_nextId = fileId < LastFileId ? fileId + 1 : 1;
+    m_pending[fileId] = Verdict::Waiting;
+    return fileId;
+}
+
+bool RecordingUploads::waitForAcceptance(std::uint16_t fileId) {
+    std::unique_lock lock(m_mutex);
+    const Verdict& verdict = m_pending[fileId];
+    m_answered.wait_for(lock, AnswerTime, [&verdict] { return verdict != Verdict::Waiting; });
+    return verdict == Verdict::Accepted;
+}
+
+void RecordingUploads::end(std::uint16_t fileId) {
+    const std::lock_guard lock(m_mutex);
+    m_pending.erase(fileId);
+}
