@@ -17,6 +17,8 @@ class DatagramPort {
 public:
     /// Port 0 takes a free one.
     explicit DatagramPort(const std::string& host = "127.0.0.1", std::uint16_t port = 0) {
+        const int shared = 1; // with a socket on all addresses
+        ::setsockopt(m_socket, SOL_SOCKET, SO_REUSEADDR, &shared, sizeof shared);
         sockaddr_in address = native({parseIPv4(host), port});
         if (::bind(m_socket, reinterpret_cast<sockaddr*>(&address), sizeof address) != 0) {
             ::perror("bind");

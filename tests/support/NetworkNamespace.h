@@ -9,16 +9,21 @@
 #include <cstdio>
 #include <cstdlib>
 #include <cstring>
+#include <fstream>
 
 /// Moves the test into a network of its own, with nothing but a loopback device that is up: for tests with fixed ports,
 /// and for those that scan or broadcast. Make it before any thread is started; the process stays in there.
 class NetworkNamespace {
 public:
     NetworkNamespace() {
-        // Without the privilege, a user namespace lends it.
-        if (::unshare(CLONE_NEWNET) != 0 && ::unshare(CLONE_NEWUSER | CLONE_NEWNET) != 0) {
-            std::perror("unshare");
-            std::abort();
+        const unsigned user = ::geteuid();
+        if (::unshare(CLONE_NEWNET) != 0) {
+            // Without the privilege, a user namespace lends it, and to programs started from here if we are root in it.
+            if (::unshare(CLONE_NEWUSER | CLONE_NEWNET) != 0) {
+                std::perror("unshare");
+                std::abort();
+            }
+            std::ofstream("/proc/self/uid_map") << "0 " << user << " 1";
         }
         ifreq loopback{};
         std::strcpy(loopback.ifr_name, "lo");

@@ -1,0 +1,150 @@
+#include "app/net/hub/HubFileIntake.h"
+
+#include "tests/support/AccountTest.h"
+
+#include <gmock/gmock.h>
+
+#include <filesystem>
+
+using testing::ElementsAre;
+using testing::IsEmpty;
+
+namespace {
+
+using namespace std::chrono_literals;
+using namespace std::string_literals;
+
+class HubTest : public AccountTest {
+protected:
+    HubTest() {
+        connect();
+        std::filesystem::create_directory(cache());
+        account().setAccountId(12);
+        account().setFtpPassword("gull");
+    }
+
+    std::string cache() const { return m_home.path() + "cache/"; }
+
+    std::vector<std::string> cachedFiles() const {
+        std::vector<std::string> names;
+        for (const auto& entry : std::filesystem::directory_iterator(cache())) {
+            if (entry.is_regular_file())
+                names.push_back(entry.path().filename());
+        }
+        return names;
+    }
+};
+
+// ---- Clips
+
+class FtpClipsTest : public HubTest {
+protected:
+    /// True when the clip has become one of the hub's.
+    bool upload(const std::string& user, const std::string& password, const std::string& name) {
+        m_clips.onLogin(1, user, password);
+        m_clips.onStoreBegin(1, name);
+        m_clips.onData(1, "clip", 4);
+        m_clips.onStoreEnd(1);
+        m_clips.onClosed(1);
+        return !m_clips.takeComplete().empty();
+    }
+
+    FtpClips m_clips{cache()};
+};
+
+TEST_F(FtpClipsTest, TakesUploadsOfTheAccountsCamerasOnly) {
+    for (const char* user : {"12", "13-7", "12x-7", "12-7x", "-7", "12-", "", "99999999999999-7"}) {
+        EXPECT_FALSE(upload(user, "gull", "clip.mp4")) << user;
+    }
+    EXPECT_FALSE(upload("12-7", "crow", "clip.mp4"));
+    EXPECT_THAT(cachedFiles(), IsEmpty());
+    EXPECT_TRUE(upload("12-7", "gull", "clip.mp4"));
+    EXPECT_THAT(cachedFiles(), ElementsAre("12-7clip.mp4"));
+    EXPECT_EQ(m_home.read("cache/12-7clip.mp4"), "clip");
+    EXPECT_THAT(sentFrames(), IsEmpty());
+}
+
+TEST_F(FtpClipsTest, NobodyGetsInWithoutAPassword) {
+    account().clearSession();
+    EXPECT_FALSE(upload("0-7", "", "clip.mp4"));
+    EXPECT_THAT(cachedFiles(), IsEmpty());
+}
+
+TEST_F(FtpClipsTest, HostileNamesStayInTheCache) {
+    const std::string secret = m_home.write("secret", "secret");
+    std::filesystem::create_symlink(secret, cache() + "12-7link");
+    const std::size_t outside = static_cast<std::size_t>(
+        std::distance(std::filesystem::directory_iterator(m_home.path()), std::filesystem::directory_iterator()));
+
+    EXPECT_FALSE(upload("12-7", "gull", "link"));
+    for (const std::string& name : {"../secret"s, "/etc/../../"s, ".."s, "a/b/c"s, "x\0/../../secret"s, ""s}) {
+        EXPECT_TRUE(upload("12-7", "gull", name)) << name;
+    }
+    EXPECT_FALSE(upload("12-7", "gull", std::string(5000, 'n')));
+
+    EXPECT_EQ(m_home.read("secret"), "secret");
+    EXPECT_EQ(std::distance(std::filesystem::directory_iterator(m_home.path()), std::filesystem::directory_iterator()),
+              static_cast<std::ptrdiff_t>(outside));
+}
+
+TEST_F(FtpClipsTest, AnUploadThatBreaksOffIsAnEvent) {
+    m_clips.onLogin(1, "12-7", "gull");
+    m_clips.onStoreBegin(1, "whole.mp4");
+    m_clips.onStoreEnd(1);
+    m_clips.onStoreBegin(1, "half.mp4");
+    m_clips.onData(1, "clip", 4);
+    m_clips.onClosed(1);
+
+    const std::vector<SentFrame> frames = sentFrames();
+    ASSERT_EQ(frames.size(), 1u);
+    EXPECT_EQ(frames[0].command, 65);
+    EXPECT_EQ(frames[0].body, "{\"cameraId\":7,\"type\":1}\n");
+    EXPECT_THAT(cachedFiles(), ElementsAre("12-7whole.mp4"));
+    EXPECT_EQ(m_clips.takeComplete().size(), 1u);
+}
+
+// ---- The server
+
+/// Stands in a port's way, as other programs do.
+struct FakeServer : FtpServer {
+    explicit FakeServer(int takenPort) : taken(takenPort) {}
+
+    int start(const std::string& address, int port, int ipv6) override {
+        FtpServer::start(address, port, ipv6);
+        m_running = port != taken;
+        return m_running ? 0 : -1;
+    }
+    void stop() override { m_running = false; }
+
+    const int taken;
+};
+
+TEST_F(HubTest, TheServiceLearnsWhereCamerasUploadTo) {
+    account().setOwnHubInfo(R"({"hubInfo":{"id":13,"name":"Hall","parameters":"{\"siren\":1}"}})");
+    account().setMode(3);
+    auto server = std::make_unique<FakeServer>(12'101);
+    const FakeServer& running = *server;
+    LinuxNetMgr::getInstance()->setFtpServer(std::move(server));
+
+    std::vector<SentFrame> frames;
+    for (const auto end = std::chrono::steady_clock::now() + 10s;
+         frames.empty() && std::chrono::steady_clock::now() < end;) {
+        frames = sentFrames();
+    }
+    ASSERT_EQ(frames.size(), 1u);
+    EXPECT_EQ(frames[0].command, 114);
+    const MYJson::Value hub = stringToJson(frames[0].body);
+    EXPECT_EQ(jsonInt(hub, "hubId"), 13);
+    EXPECT_EQ(jsonText(hub, "name"), "Hall");
+    const MYJson::Value parameters = stringToJson(jsonText(hub, "parameters"));
+    EXPECT_EQ(jsonText(parameters, "ftpUrl"), "127.0.0.1:12102");
+    EXPECT_EQ(jsonInt(parameters, "siren"), 1);
+
+    account().setMode(1);
+    for (int i = 0; running.isRunning() && i < 500; ++i) {
+        std::this_thread::sleep_for(10ms);
+    }
+    EXPECT_FALSE(running.isRunning());
+}
+
+} // namespace
