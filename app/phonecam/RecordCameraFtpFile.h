@@ -15,8 +15,5 @@ public:
     bool isRunning() const { return m_running; }
 
 private:
-    const std::string m_path;
-    const int m_cameraId;
-    const std::int64_t m_startTime;
     std::atomic<bool> m_running = false;
 };
