@@ -253,6 +253,7 @@ void Node::setVisible(bool visible) {
         return;
     }
     m_visible = visible;
+    m_verticesDirty = true;
     if (visible) {
         markTransformDirty(); // its ancestors may have moved while visits passed it over
     }
@@ -946,6 +947,7 @@ void Node::setNodeToParentTransform(const Mat4& transform) {
     m_transform = transform;
     m_transformDirty = false;
     m_transformUpdated = true;
+    m_verticesDirty = true;
     m_inverseDirty = true;
 }
 

@@ -217,6 +217,7 @@ public:
     virtual void visit(Renderer* renderer, const Mat4& parentTransform, std::uint32_t parentFlags);
     /// Draws the subtree outside its scene's own visit, below the director's current model-view matrix.
     virtual void visit();
+    /// Brings vertices up to date that are kept in the space of a node above, for the whole subtree.
     virtual void updateTransform();
 
     /// The program that a drawable draws with, and the values of its uniforms. Null for a node that draws nothing.
@@ -339,7 +340,7 @@ protected:
     std::uint32_t applyParentTransform(const Mat4& parentTransform, std::uint32_t parentFlags);
     /// The model-view matrix below that of the parent.
     Mat4 transform(const Mat4& parentTransform) const;
-    void markTransformDirty() { m_inverseDirty = m_transformDirty = m_transformUpdated = true; }
+    void markTransformDirty() { m_inverseDirty = m_transformDirty = m_transformUpdated = m_verticesDirty = true; }
 
     static bool nodeZOrderLess(const Node* left, const Node* right);
     static int nextOrderOfArrival();
@@ -362,47 +363,50 @@ protected:
     void visitChildrenFrom(const Vector<Node*>& children, std::size_t index, Renderer* renderer, std::uint32_t flags);
     /// @}
 
-    // First what every visit reads.
-    Mat4 m_modelViewTransform;
+    // What changes when the node moves comes first, then what every visit reads: a busy scene waits for memory above
+    // all.
+    Vec2 m_position;
+    float m_rotationZ_X = 0; // about z, shearing along x
+    float m_rotationZ_Y = 0; // about z, shearing along y
+    mutable bool m_transformDirty = true;
+    mutable bool m_inverseDirty = true;
+    mutable bool m_rotationQuatDirty = false; // only the angles are up to date
+    bool m_transformUpdated = true;           // since the last visit
+    bool m_verticesDirty = true;              // moved or shown since the last `updateTransform`
+    bool m_usingNormalizedPosition = false;
+    bool m_normalizedPositionDirty = false;
+    bool m_contentSizeDirty = true; // since the last visit
+    bool m_reorderChildDirty = false;
+    bool m_visible = true;
+    std::uint16_t m_cameraMask = 1;
+    float m_globalZOrder = 0;
     Vector<Node*> m_children;
     Director* m_director;
     Node* m_parent = nullptr;
     int m_localZOrder = 0;
     int m_orderOfArrival = 0;
-    float m_globalZOrder = 0;
-    std::uint16_t m_cameraMask = 1;
-    bool m_visible = true;
-    bool m_transformUpdated = true; // since the last visit
-    bool m_contentSizeDirty = true; // since the last visit
-    bool m_reorderChildDirty = false;
-    bool m_usingNormalizedPosition = false;
-    bool m_normalizedPositionDirty = false;
 
-    bool m_running = false;
-    bool m_isTransitionFinished = false;
-    bool m_ignoreAnchorPointForPosition = false;
-    mutable bool m_transformDirty = true;
-    mutable bool m_inverseDirty = true;
-    mutable Mat4 m_transform;
-
-    Vec2 m_position;
-    float m_positionZ = 0;
-    Vec2 m_normalizedPosition;
-    Vec2 m_anchorPoint;
+    float m_rotationX = 0;
+    float m_rotationY = 0;
     Vec2 m_anchorPointInPoints;
-    Size m_contentSize;
     float m_scaleX = 1;
     float m_scaleY = 1;
     float m_scaleZ = 1;
+    float m_positionZ = 0;
     float m_skewX = 0;
     float m_skewY = 0;
-    float m_rotationX = 0;
-    float m_rotationY = 0;
-    float m_rotationZ_X = 0; // about z, shearing along x
-    float m_rotationZ_Y = 0; // about z, shearing along y
-    mutable Quaternion m_rotationQuat;
-    mutable bool m_rotationQuatDirty = false; // only the angles are up to date
+    Size m_contentSize;
+    RefPtr<GLProgramState> m_glProgramState;
+    Mat4 m_modelViewTransform;
+    mutable Mat4 m_transform;
+
     mutable Mat4 m_inverse;
+    mutable Quaternion m_rotationQuat;
+    Vec2 m_anchorPoint;
+    Vec2 m_normalizedPosition;
+    bool m_ignoreAnchorPointForPosition = false;
+    bool m_running = false;
+    bool m_isTransitionFinished = false;
 
     std::uint8_t m_realOpacity = 255;
     std::uint8_t m_displayedOpacity = 255;
@@ -416,7 +420,6 @@ protected:
     std::size_t m_hashOfName = 0;
     void* m_userData = nullptr;
     RefPtr<Ref> m_userObject;
-    RefPtr<GLProgramState> m_glProgramState;
 
     RefPtr<Scheduler> m_scheduler;
     RefPtr<ActionManager> m_actionManager;

@@ -64,8 +64,8 @@ void Scene::render(Renderer* renderer) {
             continue;
         }
         Camera::visitingCamera = camera;
-        m_director->pushMatrix(MatrixStackType::PROJECTION);
-        m_director->loadMatrix(MatrixStackType::PROJECTION, camera->getViewProjectionMatrix());
+        renderer->setCullingCamera(camera == Camera::getDefaultCamera() ? camera : nullptr);
+        m_director->pushMatrix(MatrixStackType::PROJECTION, camera->getViewProjectionMatrix());
         if (hasGLView) {
             camera->apply();
             camera->clearBackground();
@@ -75,6 +75,7 @@ void Scene::render(Renderer* renderer) {
         m_director->popMatrix(MatrixStackType::PROJECTION);
     }
     Camera::visitingCamera = nullptr;
+    renderer->setCullingCamera(nullptr);
     FrameBuffer::applyDefault();
 }
 

@@ -101,14 +101,9 @@ const Mat4& Camera::getViewProjectionMatrix() const {
 }
 
 Vec2 Camera::projectGL(const Vec3& worldPoint) const {
-    getViewProjectionMatrix(); // brings it up to date
-    return projectGLWhileDrawing(worldPoint);
-}
-
-Vec2 Camera::projectGLWhileDrawing(const Vec3& worldPoint) const {
     const Size& window = m_director->getWinSize();
     Vec4 clip(worldPoint.x, worldPoint.y, worldPoint.z, 1);
-    m_viewProjection.transformVector(&clip);
+    getViewProjectionMatrix().transformVector(&clip);
     return {(clip.x / clip.w + 1) * 0.5f * window.width, (clip.y / clip.w + 1) * 0.5f * window.height};
 }
 

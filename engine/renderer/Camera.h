@@ -44,8 +44,6 @@ public:
 
     /// A world point in window coordinates, with the origin at the bottom left.
     Vec2 projectGL(const Vec3& worldPoint) const;
-    /// The same for the camera that is drawing. Spares the look at its place, for thousands of nodes ask.
-    Vec2 projectGLWhileDrawing(const Vec3& worldPoint) const;
     /// The world point behind a window point; its z is the depth, from 0 (near) to 1 (far).
     Vec3 unproject(const Vec3& windowPoint) const;
     void unproject(const Size& viewportSize, const Vec3& windowPoint, Vec3* worldPoint) const;

@@ -33,12 +33,11 @@ void LabelLetter::takeQuad(TextureAtlas& page, std::ptrdiff_t atlasIndex) {
 void LabelLetter::draw(Renderer*, const Mat4&, std::uint32_t) {}
 
 void LabelLetter::updateTransform() {
-    if (m_dirty) {
+    if (isDirty()) {
         transformQuad(getNodeToParentTransform());
         if (m_textureAtlas && m_atlasIndex != -1) {
             m_textureAtlas->updateQuad(&m_quad, m_atlasIndex);
         }
-        m_recursiveDirty = false;
         setDirty(false);
     }
     Node::updateTransform();

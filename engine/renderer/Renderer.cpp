@@ -1,7 +1,6 @@
 #include "engine/renderer/Renderer.h"
 
 #include "engine/core/Director.h"
-#include "engine/core/Scene.h"
 #include "engine/renderer/BatchCommand.h"
 #include "engine/renderer/Camera.h"
 #include "engine/renderer/CustomCommand.h"
@@ -172,7 +171,10 @@ void Renderer::Batch::append(const BatchableCommand& command, const V3F_C4B_T2F*
         to[i] = from[i];
         modelView.transformVector(position.x, position.y, position.z, 1, &to[i].vertices);
     }
-    entries.push_back({&command, indices});
+    if (entries.empty() || command.getMaterialID() == 0 || command.getMaterialID() != entries.back().materialID) {
+        entries.push_back({&command, command.getMaterialID(), 0});
+    }
+    entries.back().indexCount += indices;
     vertexCount += count;
     indexCount += indices;
 }
@@ -200,26 +202,12 @@ void Renderer::drawBatch(Batch& batch) {
     batch.vertexArray.bind();
 
     std::size_t firstIndex = 0;
-    std::size_t indexCount = 0;
-    const auto drawPending = [&] {
-        if (indexCount > 0) {
-            batch.vertexArray.draw(firstIndex, indexCount);
-            addDrawCall(static_cast<std::int64_t>(indexCount));
-            firstIndex += indexCount;
-            indexCount = 0;
-        }
-    };
-    std::uint32_t materialID = 0;
     for (const Batch::Entry& entry : batch.entries) {
-        const std::uint32_t nextID = entry.command->getMaterialID();
-        if (nextID == 0 || nextID != materialID) {
-            drawPending();
-            entry.command->useMaterial();
-            materialID = nextID;
-        }
-        indexCount += entry.indexCount;
+        entry.command->useMaterial();
+        batch.vertexArray.draw(firstIndex, entry.indexCount);
+        addDrawCall(static_cast<std::int64_t>(entry.indexCount));
+        firstIndex += entry.indexCount;
     }
-    drawPending();
     VertexArray::unbind();
 
     batch.entries.clear();
@@ -243,29 +231,45 @@ void Renderer::setDepthTest(bool enabled) {
     }
 }
 
-bool Renderer::checkVisibility(const Mat4& transform, const Size& size) const {
+void Renderer::setCullingCamera(const Camera* camera) {
+    m_culls = camera != nullptr;
+    if (!m_culls) {
+        return;
+    }
     const Director* director = Director::getInstance();
-    const Scene* scene = director->getRunningScene();
-    const Camera* camera = Camera::visitingCamera;
-    if (!scene || !camera || camera != scene->getDefaultCamera()) {
+    const Size halfWindow = director->getWinSize() * 0.5f;
+    const Vec2 origin = director->getVisibleOrigin();
+    m_halfVisibleSize = director->getVisibleSize() * 0.5f;
+    Mat4 fromClipSpace;
+    fromClipSpace.m[0] = halfWindow.width;
+    fromClipSpace.m[5] = halfWindow.height;
+    fromClipSpace.m[10] = 0;
+    fromClipSpace.m[12] = halfWindow.width - origin.x - m_halfVisibleSize.width;
+    fromClipSpace.m[13] = halfWindow.height - origin.y - m_halfVisibleSize.height;
+    fromClipSpace.m[14] = 1;
+    m_toVisibleArea = fromClipSpace * camera->getViewProjectionMatrix();
+}
+
+bool Renderer::checkVisibility(const Mat4& transform, const Size& size) const {
+    if (!m_culls) {
         return true;
     }
     const float halfWidth = size.width * 0.5f;
     const float halfHeight = size.height * 0.5f;
     Vec3 center;
     transform.transformVector(halfWidth, halfHeight, 0, 1, &center);
+    Vec3 distance;
+    m_toVisibleArea.transformVector(center.x, center.y, center.z, 1, &distance);
 
     // Half the extent of the box around the transformed rectangle.
     const float* m = transform.m;
-    const float extentX =
-        std::max(std::abs(halfWidth * m[0] + halfHeight * m[4]), std::abs(halfWidth * m[0] - halfHeight * m[4]));
-    const float extentY =
-        std::max(std::abs(halfWidth * m[1] + halfHeight * m[5]), std::abs(halfWidth * m[1] - halfHeight * m[5]));
+    const float extentX = std::abs(halfWidth * m[0]) + std::abs(halfHeight * m[4]);
+    const float extentY = std::abs(halfWidth * m[1]) + std::abs(halfHeight * m[5]);
 
-    const Vec2 origin = director->getVisibleOrigin();
-    const Size visible = director->getVisibleSize();
-    const Rect reach(origin.x - extentX, origin.y - extentY, visible.width + 2 * extentX, visible.height + 2 * extentY);
-    return reach.containsPoint(camera->projectGLWhileDrawing(center));
+    // Multiplied by w on both sides, which spares the divisions.
+    const float w = std::abs(distance.z);
+    return std::abs(distance.x) <= w * (m_halfVisibleSize.width + extentX) &&
+           std::abs(distance.y) <= w * (m_halfVisibleSize.height + extentY);
 }
 
 } // namespace engine

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "engine/core/Mat4.h"
 #include "engine/core/Types.h"
 #include "engine/renderer/GroupCommandManager.h"
 #include "engine/renderer/RenderQueue.h"
@@ -14,7 +15,7 @@
 namespace engine {
 
 class BatchableCommand;
-struct Mat4;
+class Camera;
 class QuadCommand;
 class TrianglesCommand;
 
@@ -49,8 +50,9 @@ public:
     /// Whether commands without 3D flag test and write depth.
     void setDepthTest(bool enabled);
 
-    /// Whether a node with this model-view transform and size may show up on the screen. Only the running scene's
-    /// default camera leaves anything out.
+    /// From here on, leaves out what this camera sees outside the visible area; null leaves out nothing.
+    void setCullingCamera(const Camera* camera);
+    /// Whether a node with this model-view transform and size may show up on the screen.
     bool checkVisibility(const Mat4& transform, const Size& size) const;
 
     // Statistics. Whoever draws without the renderer's help adds its own calls.
@@ -67,8 +69,10 @@ public:
 private:
     /// Geometry that waits for its draw calls.
     struct Batch {
+        /// A draw call.
         struct Entry {
-            const BatchableCommand* command;
+            const BatchableCommand* command; // the first of its material
+            std::uint32_t materialID;
             std::size_t indexCount;
         };
 
@@ -99,6 +103,10 @@ private:
     Batch m_quads;
     Batch m_triangles;
     std::array<std::uint16_t, VertexArray::MAX_QUADS * VertexArray::INDICES_PER_QUAD> m_triangleIndices;
+
+    bool m_culls = false;
+    Mat4 m_toVisibleArea; // from the world: x and y from the visible area's centre, times w, and w as z
+    Size m_halfVisibleSize;
 
     bool m_glViewAssigned = false;
     bool m_depthTestFor2D = false;

@@ -100,8 +100,6 @@ bool Sprite::initWithTexture(Texture2D* texture, const Rect& rect, bool rotated)
     setBatchNode(nullptr);
     setTexture(texture);
     setTextureRect(rect, rotated, rect.size);
-    m_recursiveDirty = true;
-    setDirty(true);
     return true;
 }
 
@@ -327,25 +325,14 @@ void Sprite::setBatchNode(SpriteBatchNode* batchNode) {
     } else {
         m_atlasIndex = -1;
         m_textureAtlas = nullptr;
-        m_recursiveDirty = false;
-        setDirty(false);
         resetQuadVertices();
     }
 }
 
-void Sprite::setDirtyRecursively(bool dirty) {
-    m_recursiveDirty = dirty;
-    setDirty(dirty);
-    for (Node* child : m_children) {
-        if (auto* sprite = dynamic_cast<Sprite*>(child)) {
-            sprite->setDirtyRecursively(true);
-        }
-    }
-}
-
 void Sprite::updateTransform() {
-    if (m_dirty) {
-        const auto* parent = m_parent == m_batchNode ? nullptr : static_cast<const Sprite*>(m_parent);
+    const auto* parent = m_parent == m_batchNode ? nullptr : static_cast<const Sprite*>(m_parent);
+    m_movedInBatch = isDirty() || (parent && parent->m_movedInBatch);
+    if (m_movedInBatch) {
         m_shouldBeHidden = !m_visible || (parent && parent->m_shouldBeHidden);
         if (m_shouldBeHidden) {
             m_quad.tl.vertices = m_quad.bl.vertices = m_quad.tr.vertices = m_quad.br.vertices = Vec3();
@@ -357,7 +344,6 @@ void Sprite::updateTransform() {
         if (m_textureAtlas && m_atlasIndex != -1) {
             m_textureAtlas->updateQuad(&m_quad, m_atlasIndex);
         }
-        m_recursiveDirty = false;
         setDirty(false);
     }
     Node::updateTransform();
@@ -376,71 +362,6 @@ void Sprite::transformQuad(const Mat4& transform) {
     m_quad.bl.vertices = place(left, bottom);
     m_quad.tr.vertices = place(right, top);
     m_quad.br.vertices = place(right, bottom);
-}
-
-void Sprite::setScaleX(float scaleX) {
-    Node::setScaleX(scaleX);
-    markTransformChanged();
-}
-
-void Sprite::setScaleY(float scaleY) {
-    Node::setScaleY(scaleY);
-    markTransformChanged();
-}
-
-void Sprite::setScale(float scale) {
-    Node::setScale(scale);
-    markTransformChanged();
-}
-
-void Sprite::setScale(float scaleX, float scaleY) {
-    Node::setScale(scaleX, scaleY);
-    markTransformChanged();
-}
-
-void Sprite::setPosition(float x, float y) {
-    Node::setPosition(x, y);
-    markTransformChanged();
-}
-
-void Sprite::setPositionZ(float z) {
-    Node::setPositionZ(z);
-    markTransformChanged();
-}
-
-void Sprite::setSkewX(float skewX) {
-    Node::setSkewX(skewX);
-    markTransformChanged();
-}
-
-void Sprite::setSkewY(float skewY) {
-    Node::setSkewY(skewY);
-    markTransformChanged();
-}
-
-void Sprite::setAnchorPoint(const Vec2& anchorPoint) {
-    Node::setAnchorPoint(anchorPoint);
-    markTransformChanged();
-}
-
-void Sprite::setVisible(bool visible) {
-    Node::setVisible(visible);
-    markTransformChanged();
-}
-
-void Sprite::setRotation(float degrees) {
-    Node::setRotation(degrees);
-    markTransformChanged();
-}
-
-void Sprite::setRotationSkewX(float degrees) {
-    Node::setRotationSkewX(degrees);
-    markTransformChanged();
-}
-
-void Sprite::setRotationSkewY(float degrees) {
-    Node::setRotationSkewY(degrees);
-    markTransformChanged();
 }
 
 // Children

@@ -102,28 +102,11 @@ public:
     const V3F_C4B_T2F_Quad& getQuad() const { return m_quad; }
 
     /// Whether the quad must be computed anew.
-    virtual bool isDirty() const { return m_dirty; }
-    virtual void setDirty(bool dirty) { m_dirty = dirty; }
-    virtual void setDirtyRecursively(bool dirty);
+    bool isDirty() const { return m_verticesDirty; }
+    void setDirty(bool dirty) { m_verticesDirty = dirty; }
     /// Writes the quad into the atlas when it is dirty, and those of the children.
     void updateTransform() override;
     /// @}
-
-    using Node::setPosition;
-    using Node::setScale;
-    void setScaleX(float scaleX) override;
-    void setScaleY(float scaleY) override;
-    void setScale(float scale) override;
-    void setScale(float scaleX, float scaleY) override;
-    void setPosition(float x, float y) override;
-    void setPositionZ(float z) override;
-    void setSkewX(float skewX) override;
-    void setSkewY(float skewY) override;
-    void setAnchorPoint(const Vec2& anchorPoint) override;
-    void setVisible(bool visible) override;
-    void setRotation(float degrees) override;
-    void setRotationSkewX(float degrees) override;
-    void setRotationSkewY(float degrees) override;
 
     using Node::addChild;
     void addChild(Node* child, int localZOrder, int tag) override;
@@ -144,18 +127,11 @@ protected:
 
     /// Places the quad's corners below `transform`, with the node's own z.
     void transformQuad(const Mat4& transform);
-    /// For changes of the transform, which the quads below follow in batch mode.
-    void markTransformChanged() {
-        if (!m_recursiveDirty) {
-            setDirtyRecursively(true);
-        }
-    }
 
     // First what every drawing reads.
-    bool m_insideBounds = true; // result of the last visibility test
-    bool m_dirty = true;
-    bool m_recursiveDirty = true;  // the children are dirty too
+    bool m_insideBounds = true;    // result of the last visibility test
     bool m_shouldBeHidden = false; // by itself or by a sprite above it, in batch mode
+    bool m_movedInBatch = false;   // by the last `updateTransform`, and with it all below
     bool m_opacityModifyRGB = false;
     bool m_rectRotated = false;
     bool m_flippedY = false;

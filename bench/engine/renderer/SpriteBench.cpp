@@ -33,21 +33,26 @@ void movingSprites(benchmark::State& state) {
         sprites.push_back(Sprite::createWithTexture(texture));
         engine.scene().addChild(sprites.back());
     }
+    std::vector<std::vector<Placement>> placements(16); // made beforehand: the arithmetic is not what is measured
+    for (int frame = 0; frame < static_cast<int>(placements.size()); ++frame) {
+        for (int i = 0; i < SPRITES; ++i) {
+            placements[frame].push_back(placementOf(i, frame));
+        }
+    }
     yardstick::compareFrames(
         state, engine,
         [&](int frame) {
-            for (int i = 0; i < SPRITES; ++i) {
-                const auto [x, y, degrees] = placementOf(i, frame);
-                sprites[i]->setPosition(x, y);
-                sprites[i]->setRotation(degrees);
+            auto sprite = sprites.begin();
+            for (const auto& [x, y, degrees] : placements[frame % placements.size()]) {
+                (*sprite)->setPosition(x, y);
+                (*sprite++)->setRotation(degrees);
             }
             engine.draw();
         },
         sdl,
         [&](int frame) {
             sdl.clear();
-            for (int i = 0; i < SPRITES; ++i) {
-                const auto [x, y, degrees] = placementOf(i, frame);
+            for (const auto& [x, y, degrees] : placements[frame % placements.size()]) {
                 const SDL_FRect place{x - SIDE / 2, yardstick::HEIGHT - y - SIDE / 2, SIDE, SIDE};
                 SDL_RenderCopyExF(sdl.renderer(), sdlTexture, nullptr, &place, degrees, nullptr, SDL_FLIP_NONE);
             }
