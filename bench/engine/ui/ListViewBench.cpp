@@ -2,6 +2,7 @@
 
 #include "engine/core/Director.h"
 #include "engine/core/Scene.h"
+#include "engine/platform/Application.h"
 #include "engine/platform/GLViewImpl.h"
 #include "engine/platform/headless/HeadlessHost.h"
 #include "engine/platform/headless/HeadlessSurfaceView.h"
@@ -55,6 +56,7 @@ public:
         GLView* view = GLViewImpl::createWithView(std::move(surface));
         m_director->setOpenGLView(view);
         view->setDesignResolutionSize(SCREEN.width, SCREEN.height, ResolutionPolicy::EXACT_FIT);
+        m_application.run();
         m_director->startAnimation();
         m_director->runWithScene(m_scene);
         refresh();
@@ -95,7 +97,15 @@ public:
     RefPtr<ListView> list;
 
 private:
+    class BareApplication : public Application {
+    public:
+        bool applicationDidFinishLaunching() override { return true; }
+        void applicationDidEnterBackground() override {}
+        void applicationWillEnterForeground() override {}
+    };
+
     HeadlessHost m_host;
+    BareApplication m_application;
     Director* m_director = Director::getInstance();
     HeadlessSurfaceView* m_surface = nullptr; // the director's
     RefPtr<Scene> m_scene = Scene::create();
@@ -130,6 +140,12 @@ void listInInertia(benchmark::State& state) {
         screen().refresh();
     }
     state.counters["drawCalls"] = screen().getDrawCalls();
+    const float position = screen().list->innerContainer()->getPositionY();
+    screen().flick();
+    screen().refresh();
+    if (screen().list->innerContainer()->getPositionY() == position) {
+        state.SkipWithError("the list doesn't move");
+    }
     screen().removeList();
 }
 
