@@ -388,11 +388,20 @@ void Node::welcomeChild(Node* child) {
             child->onEnterTransitionDidFinish();
         }
     }
+    // Only the new child needs them, unless this node's own values date from an earlier parent.
     if (m_cascadeColorEnabled) {
-        updateCascadeColor();
+        if (m_displayedColor == computeDisplayedColor(getCascadedColor())) {
+            child->updateDisplayedColor(m_displayedColor);
+        } else {
+            updateCascadeColor();
+        }
     }
     if (m_cascadeOpacityEnabled) {
-        updateCascadeOpacity();
+        if (m_displayedOpacity == multiplyChannels(m_realOpacity, getCascadedOpacity())) {
+            child->updateDisplayedOpacity(m_displayedOpacity);
+        } else {
+            updateCascadeOpacity();
+        }
     }
 }
 
@@ -1032,7 +1041,11 @@ void Node::setOpacity(std::uint8_t opacity) {
 }
 
 void Node::updateCascadeOpacity() {
-    updateDisplayedOpacity(m_parent && m_parent->isCascadeOpacityEnabled() ? m_parent->getDisplayedOpacity() : 255);
+    updateDisplayedOpacity(getCascadedOpacity());
+}
+
+std::uint8_t Node::getCascadedOpacity() const {
+    return m_parent && m_parent->isCascadeOpacityEnabled() ? m_parent->getDisplayedOpacity() : 255;
 }
 
 void Node::updateDisplayedOpacity(std::uint8_t parentOpacity) {
@@ -1070,14 +1083,20 @@ void Node::setColor(const Color3B& color) {
 }
 
 void Node::updateCascadeColor() {
-    updateDisplayedColor(m_parent && m_parent->isCascadeColorEnabled() ? m_parent->getDisplayedColor()
-                                                                       : Color3B::WHITE);
+    updateDisplayedColor(getCascadedColor());
+}
+
+Color3B Node::getCascadedColor() const {
+    return m_parent && m_parent->isCascadeColorEnabled() ? m_parent->getDisplayedColor() : Color3B::WHITE;
+}
+
+Color3B Node::computeDisplayedColor(const Color3B& parentColor) const {
+    return {multiplyChannels(m_realColor.r, parentColor.r), multiplyChannels(m_realColor.g, parentColor.g),
+            multiplyChannels(m_realColor.b, parentColor.b)};
 }
 
 void Node::updateDisplayedColor(const Color3B& parentColor) {
-    m_displayedColor =
-        Color3B(multiplyChannels(m_realColor.r, parentColor.r), multiplyChannels(m_realColor.g, parentColor.g),
-                multiplyChannels(m_realColor.b, parentColor.b));
+    m_displayedColor = computeDisplayedColor(parentColor);
     updateColor();
     if (m_cascadeColorEnabled) {
         for (Node* child : m_children) {

@@ -436,6 +436,10 @@ private:
     void enterChild(Node* child);
     void leaveChild(Node* child);
     RefPtr<Node> keepAlive();
+    /// What the parent hands down: white and 255 where it doesn't cascade.
+    Color3B getCascadedColor() const;
+    std::uint8_t getCascadedOpacity() const;
+    Color3B computeDisplayedColor(const Color3B& parentColor) const;
     void updateAnchorPointInPoints();
     void markRotationDirty();
     void updateRotationQuat() const;

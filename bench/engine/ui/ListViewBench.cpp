@@ -149,6 +149,15 @@ void listInInertia(benchmark::State& state) {
     screen().removeList();
 }
 
+/// A finger that comes down on a row, drags the list and lifts: four frames.
+void flickList(benchmark::State& state) {
+    screen().showList();
+    for (auto _ : state) {
+        screen().flick();
+    }
+    screen().removeList();
+}
+
 void buildAndShowList(benchmark::State& state) {
     for (auto _ : state) {
         screen().showList();
@@ -160,6 +169,7 @@ void buildAndShowList(benchmark::State& state) {
 
 BENCHMARK(listAtRest)->Unit(benchmark::kMicrosecond);
 BENCHMARK(listInInertia)->Unit(benchmark::kMicrosecond);
+BENCHMARK(flickList)->Unit(benchmark::kMicrosecond);
 BENCHMARK(buildAndShowList)->Unit(benchmark::kMillisecond);
 
 } // namespace

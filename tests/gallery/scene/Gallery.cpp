@@ -34,6 +34,7 @@ const std::vector<Room>& getRooms() {
     static const std::vector<Room> ROOMS = {
         {"Drawing", {layers(), shapes(), texts(), images()}},
         {"Widgets", {buttons(), sliders(), layouts(), nativeViews()}},
+        {"Scrolling", {scrolling()}},
         {"Pop-ups", {}, fillPopupRoom},
         {"Bars and cells", {}, fillBarRoom},
     };

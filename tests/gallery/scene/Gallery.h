@@ -36,6 +36,7 @@ std::span<const Exhibit> images();
 std::span<const Exhibit> buttons();
 std::span<const Exhibit> sliders();
 std::span<const Exhibit> layouts();
+std::span<const Exhibit> scrolling();
 std::span<const Exhibit> nativeViews();
 
 // The program's widgets are made for a whole screen, so they have pages of their own in place of cards. They need the
