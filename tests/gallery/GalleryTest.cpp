@@ -34,7 +34,7 @@ TEST_F(GalleryTest, EveryExhibitShowsSomething) {
     Director* director = Director::getInstance();
     director->replaceScene(gallery::createRoom(0));
     for (std::size_t room = 0; room < gallery::getRoomCount(); ++room) {
-        host().refresh(2);
+        host().refresh(4);
         const std::vector<Color4B> picture = surface().readPicture();
         savePicture(picture, std::to_string(room + 1));
 

@@ -19,8 +19,7 @@ class EngineTest : public testing::Test {
 protected:
     /// In points: a phone's screen, unless the test says otherwise. Scenes are 640 points wide, as in the program.
     explicit EngineTest(const engine::Size& size = {375, 667}, float contentScaleFactor = 2) {
-        // The sanitizers trip over the rasteriser's own threads: the thread sanitizer sees races, and
-        // the search for leaks can crash.
+        // The thread sanitizer takes the work of the rasteriser's own threads for races.
         ::setenv("LP_NUM_THREADS", "0", 0);
         auto surface = engine::HeadlessSurfaceView::create(size, contentScaleFactor);
         if (!surface) {
