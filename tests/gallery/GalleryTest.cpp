@@ -63,6 +63,8 @@ TEST_F(GalleryTest, EveryExhibitShowsSomething) {
 
 /// The pictures are for people: nothing may be cut off, in any language.
 TEST_F(GalleryTest, ProgramSpeaksEveryLanguage) {
+    std::vector<Popup> popups(gallery::popups().begin(), gallery::popups().end());
+    popups.insert(popups.end(), gallery::pickers().begin(), gallery::pickers().end());
     for (const int language : {LanguageManager::English, LanguageManager::Japanese, LanguageManager::Chinese}) {
         setLaunchValues(language);
         for (std::size_t room = 0; room < gallery::getRoomCount(); ++room) {
@@ -71,7 +73,7 @@ TEST_F(GalleryTest, ProgramSpeaksEveryLanguage) {
             savePicture(surface().readPicture(), std::to_string(room + 1) + "-" + std::to_string(language));
         }
         int number = 0;
-        for (const Popup& popup : gallery::popups()) {
+        for (const Popup& popup : popups) {
             const RefPtr<Scene> page = Scene::create();
             gallery::fillPopupRoom(*page);
             Director::getInstance()->replaceScene(page);

@@ -19,7 +19,7 @@ namespace {
 
 constexpr int SEARCH_TEXT = 19;
 constexpr float ROW_HEIGHT = 100;
-constexpr float FIELD_HEIGHT = 96;
+constexpr float FIELD_BORDER = 4;
 constexpr std::size_t ROWS_PER_FRAME = 20;
 constexpr float TYPING_PAUSE = 0.5f; // seconds without a key, after which the list is filtered
 constexpr char FILTER_KEY[] = "SearchListView::filterEntries";
@@ -53,9 +53,10 @@ void SearchListView::addSearchField() {
     background->setPosition(Vec2(0, size.height));
     addChild(background);
 
-    m_editBox = ui::EditBox::create({size.width - 2 * PageMargin, FIELD_HEIGHT}, "res/pub_bu_white.png");
+    m_editBox =
+        ui::EditBox::create({size.width - 2 * PageMargin, ROW_HEIGHT - 2 * FIELD_BORDER}, "res/pub_bu_white.png");
     m_editBox->setAnchorPoint({0, 0});
-    m_editBox->setPosition(Vec2(PageMargin, 2));
+    m_editBox->setPosition(Vec2(PageMargin, FIELD_BORDER));
     m_editBox->setDelegate(this);
     m_editBox->setPlaceholder(getLangText(SEARCH_TEXT));
     m_editBox->setPlaceholderFont(AppFontFile, static_cast<int>(LargeFontSize));
@@ -68,7 +69,7 @@ void SearchListView::addSearchField() {
 
 void SearchListView::addListView() {
     m_listView = ui::ListView::create();
-    m_listView->setContentSize({getContentSize().width, getContentSize().height - FIELD_HEIGHT});
+    m_listView->setContentSize({getContentSize().width, getContentSize().height - ROW_HEIGHT + FIELD_BORDER});
     m_listView->setBackgroundColorType(BackgroundColorType::SOLID);
     m_listView->setBackgroundColor(Color3B::WHITE);
     m_listView->setScrollEventCallback([this](Ref*, ui::ScrollView::EventType type) {

@@ -29,7 +29,8 @@ constexpr char SETTING_ARROW_IMAGE[] = "video-setting-arrow-icon.png";
 
 constexpr Vec2 CENTER{0.5f, 0.5f};
 constexpr Vec2 LEFT_MIDDLE{0, 0.5f};
-constexpr std::uint8_t FAINT = 100;
+constexpr std::uint8_t VALUE_OPACITY = 160;
+constexpr std::uint8_t LINE_OPACITY = 100;
 
 } // namespace
 
@@ -64,7 +65,7 @@ UIEditCellButton* UIEditCellButton::createTitleValueCell(const Size& size, const
     if (withArrow)
         cell->addArrow(SETTING_ARROW_IMAGE);
     cell->addTitleAndValue(title, value);
-    cell->setValueOpacity(FAINT);
+    cell->setValueOpacity(VALUE_OPACITY);
     return cell.autorelease();
 }
 
@@ -162,7 +163,7 @@ UIEditCellButton* UIEditCellButton::createImageCell(const Size& size, const std:
 
     // Cuts a long value off before the arrow.
     ui::Layout* frame = ui::Layout::create();
-    frame->setContentSize({arrow->getLeftEdge(), box.height});
+    frame->setContentSize({arrow->getLeftEdge() - 5, box.height});
     frame->setClippingEnabled(true);
     cell->m_button->addChild(frame);
     cell->m_value = ui::Text::create(value, AppFontFile, SmallFontSize);
@@ -190,7 +191,7 @@ void UIEditCellButton::addButton(const Size& size, const Vec2& position, const s
 }
 
 void UIEditCellButton::addSeparator() {
-    addChild(UITemplateLayout::createLine({getContentSize().width, 1}, Color3B::WHITE, FAINT, PageMargin));
+    addChild(UITemplateLayout::createLine({getContentSize().width, 1}, Color3B::WHITE, LINE_OPACITY, PageMargin));
 }
 
 float UIEditCellButton::addIcon(const std::string& image, const Vec2& anchor, const Vec2& position) {

@@ -35,6 +35,8 @@ const std::vector<Room>& getRooms() {
         {"Drawing", {layers(), shapes(), texts(), images()}},
         {"Widgets", {buttons(), sliders(), layouts(), nativeViews()}},
         {"Scrolling", {scrolling()}},
+        {"Settings", {}, fillSettingsRoom},
+        {"Rows", {}, fillRowRoom},
         {"Pop-ups", {}, fillPopupRoom},
         {"Bars and cells", {}, fillBarRoom},
     };

@@ -42,6 +42,9 @@ std::span<const Exhibit> nativeViews();
 // The program's widgets are made for a whole screen, so they have pages of their own in place of cards. They need the
 // values of the launch.
 std::span<const Popup> popups();
+std::span<const Popup> pickers();
+void fillSettingsRoom(engine::Node& page);
+void fillRowRoom(engine::Node& page);
 void fillPopupRoom(engine::Node& page);
 void fillBarRoom(engine::Node& page);
 

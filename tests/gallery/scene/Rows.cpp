@@ -1,0 +1,178 @@
+#include "app/foundation/LangText.h"
+#include "app/foundation/SGTime.h"
+#include "app/shell/GlobalConfiguration.h"
+#include "app/shell/widgets/BGTextLayout.h"
+#include "app/shell/widgets/EditDateView.h"
+#include "app/shell/widgets/ItemMutilSelectOneListStd.h"
+#include "app/shell/widgets/ItemPopEditBox.h"
+#include "app/shell/widgets/ItemSelectListStd.h"
+#include "app/shell/widgets/ItemSwitchButtonStd.h"
+#include "app/shell/widgets/ListItemLayout.h"
+#include "app/shell/widgets/MainIconImage.h"
+#include "app/shell/widgets/SearchItem.h"
+#include "app/shell/widgets/SearchListView.h"
+#include "app/shell/widgets/SelectItem.h"
+#include "app/shell/widgets/SelectTimeView.h"
+#include "app/shell/widgets/SwitchButton.h"
+#include "app/shell/widgets/TextLayout.h"
+#include "app/shell/widgets/UIEditCellButton.h"
+#include "engine/core/Director.h"
+#include "engine/core/Scene.h"
+#include "engine/ui/Button.h"
+#include "engine/ui/ImageView.h"
+#include "engine/ui/Text.h"
+#include "tests/gallery/scene/Gallery.h"
+
+#include <algorithm>
+
+using namespace engine;
+
+namespace {
+
+constexpr float TOP = 1046;
+
+/// Puts widgets one under the other.
+class Column {
+public:
+    explicit Column(Node& page) : m_page(page) {}
+
+    void add(Node* widget, float gap = 0) {
+        m_y -= widget->getContentSize().height + gap;
+        widget->setPosition(0, m_y);
+        m_page.addChild(widget);
+    }
+    float getY() const { return m_y; }
+
+private:
+    Node& m_page;
+    float m_y = TOP;
+};
+
+void addAt(Node& page, Node* widget, const Vec2& position) {
+    widget->setPosition(position);
+    page.addChild(widget);
+}
+
+void showSearch() {
+    SearchListView* view = SearchListView::create({500, 800});
+    for (const char* city :
+         {"Amsterdam", "Auckland",     "Berlin", "Buenos Aires", "Chicago",     "Dublin", "Helsinki",    "Istanbul",
+          "Jakarta",   "Johannesburg", "Lisbon", "London",       "Los Angeles", "Madrid", "Mexico City", "Montreal",
+          "Nairobi",   "New York",     "Oslo",   "Paris",        "Reykjavik",   "Rome",   "Santiago",    "Seoul",
+          "Singapore", "Stockholm",    "Sydney", "Tokyo",        "Vienna",      "Zurich"})
+        view->addEntry(city);
+    view->showEntries(0);
+    view->setCurrentText("Berlin");
+    view->setSelectCallback([](Ref* sender) { static_cast<SearchListView*>(sender)->removeFromParent(); });
+    addAt(*Director::getInstance()->getRunningScene(), view, {70, 150});
+}
+
+void showTimeSpans() {
+    SelectTimeView* view = SelectTimeView::create({});
+    addAt(*Director::getInstance()->getRunningScene(), view, {(640 - view->getContentSize().width) / 2, 400});
+}
+
+void showTimeOfDay() {
+    EditDateView* view = EditDateView::create(0);
+    const auto time = SGTime::create();
+    time->m_hour = 23;
+    time->m_minute = 58;
+    view->setTime(*time);
+    view->refresh();
+    Director::getInstance()->getRunningScene()->addChild(view);
+}
+
+constexpr Popup PICKERS[] = {
+    {"Search", showSearch},
+    {"Interval", showTimeSpans},
+    {"Time of day", showTimeOfDay},
+};
+
+} // namespace
+
+std::span<const Popup> gallery::pickers() {
+    return PICKERS;
+}
+
+void gallery::fillSettingsRoom(Node& page) {
+    Column column(page);
+    column.add(ItemPopEditBox::create(getLangText(233), "Garden", getLangText(211)));
+    column.add(ItemPopEditBox::create(getLangText(9), "a.very.long.address@lindqvist.example", ""));
+    ItemPopEditBox* password = ItemPopEditBox::create(getLangText(7), "secret", getLangText(212));
+    password->setPasswordMode(true);
+    password->setShowPasswordToggle(true);
+    column.add(password);
+    column.add(ItemSelectListStd::create(getLangText(299), {}, {"1920 x 1080", "1280 x 720", "640 x 480"}, 1, true));
+    column.add(ItemSwitchButtonStd::create(getLangText(290), {}, true, "", "", "", ""));
+    column.add(ItemSwitchButtonStd::create(getLangText(296), {}, false, "", "", "", ""));
+    column.add(ItemMutilSelectOneListStd::create(
+        getLangText(423), {}, {getLangText(292), getLangText(294), getLangText(297)}, {{1}, {0}, {}}, {0, 1, 2}, {0}));
+
+    const std::vector<UIEditCellButton::Option> options{{"a", getLangText(292)}, {"b", getLangText(294)}};
+    UIEditCellButton* value = UIEditCellButton::createValueCell({640, RowHeight}, getLangText(255), "", {}, true);
+    value->setOptions(options);
+    value->selectOptionByKey("b");
+    column.add(value);
+    column.add(
+        UIEditCellButton::createIconCell({640, RowHeight}, "account-mail-icon.png", getLangText(9), "", {}, true));
+    UIEditCellButton* box = UIEditCellButton::createImageCell({640, 110}, getLangText(261), getLangText(309), {}, 1);
+    box->setOptions(options);
+    column.add(box);
+}
+
+void gallery::fillRowRoom(Node& page) {
+    float x = 20;
+    for (const int caption : {12, 33, 184}) {
+        addAt(page, MainIconImage::create(getLangText(caption), "main_icon/main_icon_motion.png", ""),
+              {x + 90, TOP - 100});
+        x += 210;
+    }
+
+    Column column(page);
+    column.add(ListItemLayout::createIconItem({640, RowHeight}, "product-icon.png", "Garden"), 200);
+    ListItemLayout* picked = ListItemLayout::createArrowItem({640, RowHeight}, getLangText(378), "Porch");
+    picked->setItemState(ListItemLayout::HIGHLIGHTED);
+    column.add(picked);
+    column.add(ListItemLayout::createTextItem({640, RowHeight}, getLangText(299), ""));
+
+    SelectItem* ticked =
+        SelectItem::create({300, 60}, getLangText(33), false, "schedule-unselect-icon.png", "schedule-select-icon.png");
+    ticked->setSelected(true);
+    column.add(ticked, 10);
+    addAt(page,
+          SelectItem::create({300, 60}, getLangText(297), "schedule-unselect-icon.png", "schedule-select-icon.png"),
+          {320, column.getY()});
+    column.add(BGTextLayout::createLeft({640, 80}, {70, 130, 200}, 255, getLangText(309), 24, 0), 10);
+    column.add(BGTextLayout::createCentered({640, 80}, {70, 130, 200}, 255, getLangText(12), 24, 0));
+
+    ui::Layout* paragraph = createTextLayout({580, 90}, getLangText(91));
+    column.add(paragraph, 10);
+    paragraph->setPositionX(PageMargin);
+
+    const auto makeMark = [](const char* letter) {
+        ui::Text* mark = ui::Text::create(letter, AppFontFile, 24);
+        mark->setTextColor(Color4B::BLACK);
+        return mark;
+    };
+    ui::ImageView* track = ui::ImageView::create("ListView/SwitchButton_BG.png");
+    track->setAnchorPoint({0, 0});
+    column.add(track, 20);
+    track->setPositionX(PageMargin);
+    SwitchButton* button = SwitchButton::create(
+        track->getContentSize(), ui::ImageView::create("ListView/SwitchButton_Btn.png"), makeMark("I"), makeMark("O"));
+    button->setAnchorPoint({0, 0});
+    track->addChild(button);
+
+    x = 115;
+    for (const Popup& picker : PICKERS) {
+        ui::Button* open = ui::Button::create(ButtonBackgroundImage);
+        open->setNineSliceEnabled(true);
+        open->setContentSize({190, 64});
+        open->setTitleFontName(AppFontFile);
+        open->setTitleFontSize(SmallFontSize + 2);
+        open->setTitleText(picker.name);
+        open->setClickCallback([&picker](Ref*) { picker.open(); });
+        addAt(page, open, {x, 60});
+        x += 205;
+    }
+}
