@@ -71,7 +71,7 @@ protected:
 
 TEST_F(ViewerTest, BindsToTheSessionWithASequenceOfItsOwn) {
     ASSERT_TRUE(isReadySoon());
-    ASSERT_EQ(m_service.frames(91).size(), 1U);
+    ASSERT_TRUE(m_service.waitForFrame(91, 1));
     const Json::Value frame = m_service.frames(91)[0];
     EXPECT_EQ(frame["sequence"], 1);
     EXPECT_EQ(frame["encryption"], FrameRSA);
