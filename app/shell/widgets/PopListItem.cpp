@@ -15,24 +15,27 @@ PopListItem* PopListItem::create(const std::string& text) {
     auto item = makeRef<PopListItem>();
     if (!item->init())
         return nullptr;
-    item->m_text->setString(text);
+    item->setText(text);
     return item.autorelease();
 }
 
 bool PopListItem::init() {
+    return init(Size(PopupWidth, HEIGHT));
+}
+
+bool PopListItem::init(const Size& size) {
     if (!Layout::init())
         return false;
-    const Size size(PopupWidth, HEIGHT);
-    const Vec2 markPosition(0.1f * size.width, HEIGHT / 2);
+    const Vec2 markPosition(0.1f * size.width, size.height / 2);
     setContentSize(size);
 
     // Takes the touches, or the list would not hear of them.
-    ui::Button* background = ui::Button::create("Edit_box.png");
-    background->setNineSliceEnabled(true);
-    background->setContentSize(size);
-    background->setPosition(Vec2(size.width / 2, size.height / 2));
-    background->setPressedZoom(0);
-    addChild(background);
+    m_background = ui::Button::create("Edit_box.png");
+    m_background->setNineSliceEnabled(true);
+    m_background->setContentSize(size);
+    m_background->setPosition(Vec2(size.width / 2, size.height / 2));
+    m_background->setPressedZoom(0);
+    addChild(m_background);
 
     ui::ImageView* unselectedMark = ui::ImageView::create("Tools/Tools-unselected.png");
     unselectedMark->setPosition(markPosition);
@@ -45,7 +48,7 @@ bool PopListItem::init() {
     m_text = ui::Text::create("", AppFontFile, SmallFontSize + 6);
     m_text->setAnchorPoint({0, 0.5f});
     m_text->setTextColor(Color4B::BLACK);
-    m_text->setPosition(Vec2(0.2f * size.width, HEIGHT / 2));
+    m_text->setPosition(Vec2(0.2f * size.width, size.height / 2));
     addChild(m_text);
     return true;
 }
@@ -53,6 +56,10 @@ bool PopListItem::init() {
 void PopListItem::setSelected(bool selected) {
     m_selected = selected;
     m_selectedMark->setVisible(selected);
+}
+
+void PopListItem::setText(const std::string& text) {
+    m_text->setString(text);
 }
 
 std::string PopListItem::getText() const {

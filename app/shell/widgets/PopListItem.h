@@ -5,6 +5,7 @@
 #include <string>
 
 namespace engine::ui {
+class Button;
 class ImageView;
 class Text;
 } // namespace engine::ui
@@ -19,6 +20,12 @@ public:
     void setSelected(bool selected);
     bool isSelected() const { return m_selected; }
     std::string getText() const;
+
+protected:
+    virtual bool init(const engine::Size& size);
+    void setText(const std::string& text);
+
+    engine::ui::Button* m_background = nullptr; // a child; takes the row's touches
 
 private:
     // Children

@@ -1,34 +1,21 @@
 #pragma once
 
-#include "engine/ui/Layout.h"
+#include "app/shell/widgets/PopListItem.h"
 
 #include <functional>
 #include <string>
 
-namespace engine::ui {
-class ImageView;
-class Text;
-} // namespace engine::ui
-
-/// A suggestion of a `SearchListView`. Its tag is the entry's number. Main thread only.
-class SearchItem : public engine::ui::Layout {
+/// A suggestion of a `SearchListView`: a row that can be tapped. Its tag is the entry's number. Main thread only.
+class SearchItem : public PopListItem {
 public:
     static SearchItem* create(const engine::Size& size, const std::string& text);
 
-    using Layout::init;
-    virtual bool init(const engine::Size& size);
+    using PopListItem::init;
+    bool init(const engine::Size& size) override;
 
-    std::string getText() const;
-    void setSelected(bool selected);
-    bool isSelected() const { return m_selected; }
     /// Runs with the row.
     void setSelectCallback(const std::function<void(engine::Ref*)>& callback) { m_clickCallback = callback; }
 
 private:
-    // Children
-    engine::ui::ImageView* m_selectedMark = nullptr;
-    engine::ui::Text* m_label = nullptr;
-
-    bool m_selected = false;
     std::function<void(engine::Ref*)> m_clickCallback;
 };
