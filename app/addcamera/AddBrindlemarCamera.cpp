@@ -1,0 +1,8 @@
+#include "app/addcamera/AddBrindlemarCamera.h"
+
+#include "app/foundation/LangText.h"
+
+AddBrindlemarCamera* AddBrindlemarCamera::create(engine::Size size) {
+    auto page = engine::makeRef<AddBrindlemarCamera>();
+    return page->init(size, getLangText(34)) ? page.autorelease() : nullptr;
+}

@@ -1,0 +1,9 @@
+#pragma once
+
+#include "app/shell/PageToCome.h"
+
+/// The triggers of the automation. Main thread only.
+class TriggerListLayout : public PageToCome {
+public:
+    static TriggerListLayout* create(const engine::Size& size);
+};

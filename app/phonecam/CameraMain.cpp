@@ -1,0 +1,15 @@
+#include "app/phonecam/CameraMain.h"
+
+#include "app/foundation/LangText.h"
+#include "app/shell/GlobalConfiguration.h"
+#include "engine/core/Scene.h"
+
+using namespace engine;
+
+Scene* CameraMain::createScene() {
+    auto page = makeRef<CameraMain>();
+    page->init(VisibleSize, getLangText(90));
+    Scene* scene = Scene::create();
+    scene->addChild(page);
+    return scene;
+}

@@ -1,0 +1,8 @@
+#include "app/phonecam/HubLayout.h"
+
+#include "app/foundation/LangText.h"
+
+HubLayout* HubLayout::create(engine::Size size) {
+    auto page = engine::makeRef<HubLayout>();
+    return page->init(size, getLangText(92)) ? page.autorelease() : nullptr;
+}

@@ -1,0 +1,43 @@
+#pragma once
+
+#include "engine/ui/Layout.h"
+
+#include <string>
+
+class TopBar;
+
+/// The base of nearly every screen. `GlobalMethod::loadMainPart` shows it; it never shows or leaves other screens by
+/// itself. Main thread only.
+class BaseLayout : public engine::ui::Layout {
+public:
+    /// Key codes of a phone.
+    static constexpr int KEY_BACK = 6;
+    static constexpr int KEY_MENU = 18;
+
+    /// Loads anew what the screen shows: the answer to `GlobalMethod::refreshPart`.
+    virtual void refresh() {}
+    /// The way out of the screen. The sender is null when it wasn't a button.
+    virtual void onBack(engine::Ref* sender) {}
+    /// Closes what lies over the screen, one thing at a time, then the screen. A busy one stays.
+    virtual void backView();
+    virtual void onMenuKey() {}
+
+    void onKeyReleased(int keyCode);
+
+    // The screen's own name, apart from the node's
+
+    const std::string& getScreenName() const { return m_screenName; }
+    void setScreenName(const std::string& name) { m_screenName = name; }
+
+protected:
+    /// Adds the title bar, with a back button, below the status bar. The screen has its size already.
+    void addTopBar(const std::string& title);
+
+    /// True when there was something over the screen that took the back key.
+    static bool closeOverlay();
+
+    TopBar* m_topBar = nullptr; // a child, if the screen has one
+
+private:
+    std::string m_screenName;
+};

@@ -1,0 +1,9 @@
+#pragma once
+
+#include "app/shell/PageToCome.h"
+
+/// The account's Z-Wave controllers. Main thread only.
+class ZWaveControllerList : public PageToCome {
+public:
+    static ZWaveControllerList* create(engine::Size size);
+};
