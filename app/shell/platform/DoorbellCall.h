@@ -2,13 +2,7 @@
 
 #include <string>
 
-/// Where a ringing door bell is shown and heard. The user's answer comes back through `DoorbellCall`.
-class CallScreen {
-public:
-    virtual ~CallScreen() = default;
-    virtual void showIncomingCall(const std::string& caller) = 0;
-    virtual void hide() = 0;
-};
+class CallScreen;
 
 /// Turns the service's door-bell pushes into a call that the user answers or declines. Main thread only.
 class DoorbellCall {
@@ -18,13 +12,24 @@ public:
     /// The caller keeps the object alive until another, or null, is set. Without one nothing rings.
     void setScreen(CallScreen* screen);
 
-    /// A push with {"aps": {"c": camera id}}. A call that rings already gives way.
+    /// A push with {"aps": {"c": camera id}}. An earlier call gives way.
     void receivePush(const std::string& payload);
 
-    // The user's answer
-    void answer();
+    /// Opens the camera, if a user is signed in; otherwise the automatic sign-in does so. A notification may outlive
+    /// the program that sent it: its answer is as good in the next one, where nothing rings.
+    void answer(int cameraId);
     void decline();
 
     /// Ends the call, if there is one: the user left its live picture.
     void end();
+
+private:
+    DoorbellCall() = default;
+
+    void startRinging();
+    void stopRinging();
+
+    CallScreen* m_screen = nullptr;
+    bool m_hasCall = false; // also a declined one, until `end` or the next push
+    bool m_isRinging = false;
 };
