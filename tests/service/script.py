@@ -3,6 +3,7 @@
 {"do": "answer", "command": 17, ...}   from now on, for this command:
       "change": {..}                   the usual reply with these members changed, null removes one
       "body": .., "text": "..", "hex"  this in place of the usual reply
+      "refuse": {"code": 102, ..}      the service says no, with these members in its reply
       "silent": true                   no reply
       "delay": 0.5                     seconds later
       "times": 2                       only for the next two, then as before
@@ -19,7 +20,8 @@
                                        "refusing"  takes no new connection
 {"do": "drop", "server": ..}           ends its connections; with "media": true only those for media
 {"do": "forget"}                       every "answer" so far
-{"do": "credentials", "email": .., "password": ..}  the only ones that sign in
+{"do": "credentials", "email": .., "password": ..}  of the household's first user from now on
+{"do": "device keys", "made": false}   a device that has not registered a key signs in without one
 
 An answer and a push may also have "encryption" (253 plain, 254 AES), "type" (0 request, 1 reply), "pieces" (bytes for
 each write, a moment apart) and "damage":

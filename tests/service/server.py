@@ -7,11 +7,13 @@ import sys
 import time
 from typing import Any
 
+from account import Account, Record
 from ciphers import ServerKey
 from frames import KEEP_ALIVE, THE_SERVER, Damaged, Encryption, Frame, Splitter, pack, unpack
 from rendezvous import Rendezvous
 from script import Script, Step, check, contents, damaged
-from service import PLAIN_REPLIES, Refused, Service, Session
+from service import PLAIN_REPLIES, Service
+from session import Refused, Session
 
 KEEP_ALIVE_SECONDS = 5.0
 # Fixed, or the kernel would take megabytes from a client whose server reads nothing.
@@ -132,19 +134,19 @@ class Connection:
         if frame.command == MEDIA:
             self._relay(frame)
             return
-        try:
-            usual = self._server.service.answer(self.session, frame)
-        except Refused as refusal:
-            usual = {"status": 0, "message": str(refusal), **refusal.members}
-            self._log("refused", command=frame.command, message=str(refusal))
-
         step = self._server.script.take_answer(self._server.name, frame.command)
+        try:
+            usual, delay = self._server.service.answer(self.session, frame, step.get("refuse"))
+        except Refused as refusal:
+            usual, delay = {"status": 0, "message": str(refusal), **refusal.members}, 0
+            self._log("refused", command=frame.command, message=str(refusal))
         if (body := contents(step, usual)) is None:
             return
-        reply = Frame(frame.command, body, is_reply=True, sequence=frame.sequence)
-        reply.encryption = Encryption.PLAIN if frame.command in PLAIN_REPLIES else Encryption.AES
-        if "delay" in step:
-            asyncio.get_running_loop().call_later(step["delay"], self.send, reply, step)
+        reply = Frame(frame.command, body, is_reply=True, sequence=frame.sequence, source=frame.destination)
+        is_plain = frame.command in PLAIN_REPLIES or frame.destination != THE_SERVER
+        reply.encryption = Encryption.PLAIN if is_plain else Encryption.AES
+        if delay := step.get("delay", delay):
+            asyncio.get_running_loop().call_later(delay, self.send, reply, step)
         else:
             self.send(reply, step)
 
@@ -158,7 +160,7 @@ class Connection:
                 asyncio.ensure_future(connection.write(pack(frame, connection.session.frame_key)))
 
     def send(self, frame: Frame, step: Step) -> None:
-        frame.source, frame.destination = THE_SERVER, self.session.address_id
+        frame.destination = self.session.address_id
         frame.encryption = step.get("encryption", frame.encryption)
         frame.is_reply = bool(step.get("type", frame.is_reply))
         damage = step.get("damage")
@@ -202,6 +204,7 @@ class StandIn:
 
     def __init__(self) -> None:
         self._service = Service()
+        self._service.deliver = self._deliver
         self._script = Script()
         self._servers = {name: Server(name, self._service, self._script) for name in ("gateway", "application")}
 
@@ -229,7 +232,9 @@ class StandIn:
             case "forget":
                 self._script.forget_answers()
             case "credentials":
-                self._service.household.update(email=step["email"], password=step["password"])
+                self._service.accounts[0].users[0].update(email=step["email"], password=step["password"])
+            case "device keys":
+                self._service.makes_device_keys = step["made"]
             case "behave":
                 await self._servers[step["server"]].behave(step["manner"], step.get("bytesPerSecond", 1 << 18))
             case "push":
@@ -237,7 +242,7 @@ class StandIn:
                 body = contents(step, {}) or b""
                 receivers = self._receivers(step)
                 for connection in receivers:
-                    connection.send(Frame(step["command"], body, encryption=Encryption.AES), step)
+                    connection.send(_push(step["command"], body), step)
                 return len(receivers)
             case "send":
                 receivers = self._receivers(step)
@@ -265,5 +270,14 @@ class StandIn:
             for server in servers
             for connection in server.connections
             if connection.session.is_media == step.get("media", False)
-            and ("server" in step or connection.session.user_id)
+            and ("server" in step or connection.session.user)
         ]
+
+    def _deliver(self, account: Account, command: int, body: Record) -> None:
+        for connection in self._receivers({}):
+            if connection.session.account is account:
+                connection.send(_push(command, json.dumps(body).encode()), {})
+
+
+def _push(command: int, body: bytes) -> Frame:
+    return Frame(command, body, source=THE_SERVER, encryption=Encryption.AES)

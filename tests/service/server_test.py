@@ -8,8 +8,9 @@ from pathlib import Path
 from typing import Any
 
 from ciphers import RSA_BLOCK, ServerKey, encrypt_rsa_block
-from frames import Damaged, Encryption, Frame, Splitter, pack, unpack, wrap
-from service import COMMON_FRAME_KEY, STREAM_KEY
+from frames import THE_SERVER, Damaged, Encryption, Frame, Splitter, pack, unpack, wrap
+from service import STREAM_KEY
+from session import COMMON_FRAME_KEY
 
 SIGN_IN = {"email": "nora@lindqvist.example", "password": "lighthouse7", "mode": 1, "token": bytes(range(16)).hex()}
 
@@ -52,8 +53,10 @@ class Client:
         self._splitter = Splitter()
         self._frames: list[Frame] = []
 
-    def send(self, command: int, body: dict[str, Any], encryption: int = Encryption.PLAIN) -> None:
-        frame = Frame(command, json.dumps(body).encode(), sequence=3, source=4660, encryption=encryption)
+    def send(
+        self, command: int, body: Any, encryption: int = Encryption.PLAIN, destination: int = THE_SERVER
+    ) -> None:
+        frame = Frame(command, json.dumps(body).encode(), False, 3, 4660, destination, encryption)
         if encryption == Encryption.RSA:
             payload = pack(Frame(command, frame.body, sequence=3, source=4660), b"")[6:-1]
             blocks = (payload[start : start + RSA_BLOCK] for start in range(0, len(payload), RSA_BLOCK))
@@ -111,13 +114,117 @@ class ServerTest(unittest.TestCase):
         self.assertEqual(block[:64].decode(), STREAM_KEY + hashlib.md5(STREAM_KEY.encode()).hexdigest())
         for command, member in {102: "data", 36: "list", 116: "list", 131: "list", 135: "list", 179: "info"}.items():
             self.assertTrue(client.ask(command)[member], command)
-        self.assertEqual(len(client.ask(8)["versions"]), 2)
+        self.assertEqual(len(client.ask(8)["versions"]), 3)
 
     def test_wrong_credentials_are_refused(self) -> None:
         self.assertEqual(self.connect().sign_in(password="lighthouse8")["status"], 0)
         client = self.connect()
         client.sign_in()
         self.assertEqual(client.ask(17, SIGN_IN)["status"], 0, "in a frame that others can read")
+
+    def test_a_device_stays_signed_in_until_it_signs_out(self) -> None:
+        client = self.connect()
+        self.process.follow(do="device keys", made=False)
+        reply = client.sign_in()
+        self.assertEqual((reply["authInfo"], reply["pushInfo"]), (None, None))
+        client.ask(30, {"userId": 12, "deviceKey": "ab" * 128})
+        client.send(69, {"deviceType": "ios", "pushToken": "77"}, Encryption.AES)
+
+        stored = {"publicKey": client.own_key.public_pem, "userId": 12, "token": SIGN_IN["token"], "mode": 1}
+        again = self.connect()
+        again.server_key, again.frame_key = client.server_key, client.frame_key
+        self.assertIn("serverInfo", again.ask(5, stored, Encryption.RSA))
+        reply = again.ask(18, stored, Encryption.RSA)
+        self.assertEqual((reply["authInfo"]["auth_key"], reply["pushInfo"]["push_token"]), ("ab" * 128, "77"))
+
+        redirect = {"server_ip": "127.0.0.9", "server_port": 18005}
+        self.process.follow(do="answer", command=18, refuse=redirect, times=1)
+        self.assertEqual(again.ask(18, stored, Encryption.RSA), {"status": 0, "message": "", **redirect})
+
+        client.socket.close()
+        again.ask(18, stored, Encryption.RSA)
+        again.send(29, {})
+        self.assertEqual(again.ask(18, stored, Encryption.RSA)["code"], 102)
+        self.assertEqual(self.process.follow(do="push", command=64), 0)
+
+    def test_a_new_account_has_an_empty_home(self) -> None:
+        client = self.connect()
+        client.server_key = client.ask(3, {}, Encryption.PLAIN)["info"]["public_key"]
+        credentials = {"email": "new@home.example", "password": "first-key"}
+        self.assertEqual(client.ask(28, credentials, Encryption.RSA)["status"], 0)
+        for status in (1, 0):
+            registered = client.ask(15, {**credentials, "timezone": "Asia/Tokyo"}, Encryption.RSA)
+            self.assertEqual(registered["status"], status)
+        reply = client.sign_in(**credentials)
+        self.assertEqual((reply["userInfo"]["role"], reply["modeInfo"]["cameraList"]), ("admin", []))
+        self.assertEqual(client.ask(53, {"timezone": True})["timezone"], "Asia/Tokyo")
+
+    def test_the_home_changes_as_asked(self) -> None:
+        client, other = self.connect(), self.connect()
+        client.sign_in()
+        other.sign_in()
+
+        def pushes(count: int) -> list[Any]:
+            received = [json.loads(other.receive().body) for _ in range(count)]
+            return [(push["type"], push["info"]["id"]) if "type" in push else push for push in received]
+
+        def do(command: int, request: dict[str, Any] = {}, **to: Any) -> dict[str, Any]:
+            """Without the pushes that come to this client too."""
+            client.send(command, request, **to)
+            while not (frame := client.receive()).is_reply:
+                pass
+            return {"source": frame.source, **json.loads(frame.body)}
+
+        camera = do(35, {"cameraId": 57})["info"]
+        edited = {"cameraId": 57, "name": "Porch", "parameters": camera["parameters"]}
+        self.assertEqual(do(34, edited)["status"], 1)
+        self.assertEqual(pushes(1), [("camera edit", 57)])
+        self.assertEqual(do(34, {**edited, "name": "Gate"}, destination=9)["source"], 9)
+        self.assertEqual(pushes(1), [("camera edit", 57)])
+        self.assertEqual(do(35, {"cameraId": 57})["info"]["name"], "Gate")
+
+        self.assertEqual([do(4, {"addrId": id})["mode"] for id in (9, 21)], [2, 0])
+        self.assertEqual(do(88, {"command": 1}, destination=9)["status"], 1)
+        self.assertEqual(do(88, {"command": 1}, destination=21)["code"], 37)
+        self.assertEqual(do(88, {"command": 2}, destination=17)["command"], 2)
+        self.assertEqual(pushes(1), [("camera edit", 66)])
+        self.assertIn("2.0.1", do(35, {"cameraId": 66})["info"]["parameters"])
+
+        do(133, {"billingId": 304, "cameraId": 58})
+        self.assertEqual(pushes(1), [("billing edit", 304)])
+        do(51)
+        self.assertEqual(pushes(1), [{"arm_level": 1, "arm_status": 0}])
+        self.assertEqual(do(49)["arm_level"], 1)
+
+        do(33, {"cameraId": 57})
+        self.assertEqual(pushes(2), [("camera remove", 57), ("billing edit", 301)])
+        do(113, {"hubId": 12})
+        self.assertEqual(pushes(3), [("camera remove", 63), ("camera remove", 64), ("hub remove", 12)])
+        self.assertEqual([camera["id"] for camera in do(36)["list"]], [60, 58, 66, 71])
+        self.assertEqual(do(33, {"cameraId": 57})["message"], "There is no such camera.")
+
+    def test_users_and_their_devices(self) -> None:
+        client = self.connect()
+        client.sign_in()
+        names = {"firstName": "Ida", "lastName": "", "mobile": "", "phone": "", "username": "", "email": "i@i.example"}
+        id = client.ask(20, {**names, "password": "ida-1", "userAuthKey": "cd"})["id"]
+        self.assertEqual(client.ask(20, {**names, "password": "", "userAuthKey": ""})["status"], 0, "the same e-mail")
+        client.ask(23, {**names, "userId": id, "lastName": "Berg"})
+        client.ask(124, {"userId": id, "userAuthKey": "ef"})
+        user = client.ask(26, {"userId": id})["userInfo"]
+        self.assertEqual((user["last_name"], user["auth_key"], user["password"]), ("Berg", "ef", 1))
+        self.assertEqual(len(client.ask(27)["userList"]), 4)
+
+        client.ask(25, {"userId": id, "newPassword": "ida-2"})
+        self.assertEqual(client.ask(25, {"oldPassword": "x", "newPassword": "y"})["status"], 0)
+        self.assertFalse(client.ask(125, {"password": "x"})["isVerified"])
+        credentials = {"email": "i@i.example", "password": "ida-2"}
+        self.assertEqual(self.connect().sign_in(**credentials)["userId"], id)
+        self.assertEqual([device["addr_id"] for device in client.ask(121, {"userId": id})["data"]], [4660])
+        client.ask(24, {"userId": id, "isActivated": False})
+        self.assertEqual(self.connect().sign_in(**credentials)["status"], 0)
+        client.ask(21, {"userId": id})
+        self.assertEqual(client.ask(26, {"userId": id})["status"], 0)
 
     def test_script_changes_answers(self) -> None:
         client = self.connect()

@@ -1,16 +1,21 @@
-"""What the service answers when nothing goes wrong: one household, asked through the gateway or its application server."""
+"""What the service answers when nothing goes wrong: how clients get in, and who answers the rest."""
 
+import asyncio
 import hashlib
+import itertools
 import json
-from dataclasses import dataclass
+import secrets
+import time
+from collections.abc import Callable
 from pathlib import Path
 from typing import Any
 
-from ciphers import ServerKey, encrypt_rsa_block
-from frames import Encryption, Frame
-
-# The frame key of clients that have not signed in.
-COMMON_FRAME_KEY = b"BrindlemarFrames"
+import home
+import users
+from account import Account, Record
+from ciphers import encrypt_rsa_block
+from frames import THE_SERVER, Encryption, Frame
+from session import Device, Refused, Session
 
 FIRST_ADDRESS_ID = 4660
 STREAM_KEY = "00112233445566778899aabbccddeeff"
@@ -19,155 +24,212 @@ APP_VERSIONS = {
     "android": {"android_current_version_number": 1000000},
     "app_upgrade_url": "",
 }
+REGIONS = [{"region": "us", "name": "USA"}, {"region": "eu", "name": "Europe"}]
 
 VIEWER, CAMERA, HUB = 1, 2, 3
 
-
-class Refused(Exception):
-    """The service says no; the text is shown to the user."""
-
-    def __init__(self, message: str, **members: Any) -> None:
-        super().__init__(message)
-        self.members = members
-
-
-@dataclass
-class Session:
-    """What a server remembers of one connection."""
-
-    server_key: ServerKey
-    frame_key: bytes = COMMON_FRAME_KEY
-    address_id: int = 0
-    user_id: int = 0
-    # Joined to another one, to carry live media.
-    is_media: bool = False
+SECURITY_PUSH, CHANGE_PUSH = 48, 64
 
 
 class Service:
     def __init__(self) -> None:
         household = json.loads((Path(__file__).parent / "household.json").read_text(encoding="utf-8"))
-        for device in household["cameras"] + household["hubs"]:
-            device["parameters"] = json.dumps(device["parameters"])
-        self.household = household
+        self.accounts = [Account(**household["account"])]
+        self.plans: list[Record] = household["plans"]
+        self.firmware: list[Record] = household["firmware"]
+        # By address id.
+        self.devices: dict[int, Device] = {}
         # Where the gateway sends clients; known once the application server listens.
         self.application_server = ("", 0)
-        self._address_ids: dict[str, int] = {}
+        # Sends a command to everyone who is signed in to an account.
+        self.deliver: Callable[[Account, int, Record], None] = lambda account, command, body: None
+        # Whether a device that has not registered a key finds one made for it.
+        self.makes_device_keys = True
         self._sessions: dict[str, Session] = {}
+        # Every other token is good: a device stays signed in when the servers were started anew.
+        self._ended_tokens: set[str] = set()
+        self._ids = itertools.count(1000)
 
-    def answer(self, session: Session, request: Frame) -> dict[str, Any] | None:
-        """The body of the reply; None where the service has none. Raises Refused."""
+    def answer(self, session: Session, request: Frame, refusal: Record | None = None) -> tuple[Record | None, float]:
+        """The body of the reply, None where there is none, and the seconds it takes. Raises Refused, also for a
+        `refusal`, which holds the members of the reply."""
         answer = _ANSWERS.get(request.command)
-        if answer is None or request.is_reply:
-            return None
+        is_for_camera = request.destination != THE_SERVER
+        if request.is_reply or not (answer or is_for_camera):
+            return None, 0
         if request.command in SECRET_REQUESTS and request.encryption != Encryption.RSA:
             raise Refused("Credentials must come encrypted for the server.")
-        if request.command not in OPEN_REQUESTS and not session.user_id:
-            raise Refused("Please sign in first.")
         try:
-            return {"status": 1, **answer(self, session, json.loads(request.body))}
+            body = json.loads(request.body)
+            if request.command in KEY_REQUESTS:
+                _take_frame_key(session, body)
+            if refusal is not None:
+                raise Refused(**{"message": "", **refusal})
+            if request.command not in OPEN_REQUESTS and not session.user:
+                raise Refused("Please sign in first.")
+            if is_for_camera:
+                camera = session.account.camera_at(request.destination)
+                return home.ask_camera(self, session.account, camera, request) if camera else (None, 0)
+            reply = answer(self, session, body)
         except (KeyError, TypeError, ValueError) as error:
             raise Refused(f"The request can't be understood: {error!r}") from error
+        return (None if reply is None else {"status": 1, **reply}), 0
+
+    # ---- What the other answers need
+
+    def new_id(self) -> int:
+        return next(self._ids)
+
+    def device(self, address_id: int) -> Device:
+        return self.devices.setdefault(address_id, Device(address_id))
+
+    def push(self, account: Account, change: str, info: Record) -> None:
+        self.deliver(account, CHANGE_PUSH, {"type": change, "info": info})
+
+    def push_later(self, account: Account, change: str, info: Record, seconds: float = 0) -> None:
+        """After the reply that is being made."""
+        asyncio.get_running_loop().call_later(seconds, self.push, account, change, info)
+
+    def push_security_later(self, account: Account) -> None:
+        asyncio.get_running_loop().call_soon(self.deliver, account, SECURITY_PUSH, account.security)
+
+    def forget_user(self, device: Device) -> None:
+        """Signs the device out, whether it is connected or not."""
+        device.user_id, device.push_token = 0, ""
+        for session in self._sessions.values():
+            if session.address_id == device.address_id:
+                self._ended_tokens.add(session.token)
+                session.user = session.account = None
 
     # ---- Before the sign-in
 
-    def _register(self, session: Session, request: dict[str, Any]) -> dict[str, Any]:
+    def _register_device(self, session: Session, request: Record) -> Record:
         encrypt_rsa_block(request["publicKey"], b"")  # refuses what is no key
-        json.loads(request["extra"])["deviceName"]
-        session.address_id = self._address_ids.setdefault(
-            request["uuid"], FIRST_ADDRESS_ID + len(self._address_ids)
-        )
+        known = (device for device in self.devices.values() if device.uuid == request["uuid"])
+        device = next(known, None) or self.device(max(self.devices, default=FIRST_ADDRESS_ID - 1) + 1)
+        device.uuid, device.public_key = request["uuid"], request["publicKey"]
+        device.name, device.type = json.loads(request["extra"])["deviceName"], request.get("type", "")
+        session.address_id = device.address_id
         return {"addrId": session.address_id, "publicKey": session.server_key.public_pem, **self._web()}
 
-    def _tell_server_key(self, session: Session, request: dict[str, Any]) -> dict[str, Any]:
+    def _tell_server_key(self, session: Session, request: Record) -> Record:
         return {
             "info": {"public_key": session.server_key.public_pem},
-            "regionName": [{"region": "us", "name": "USA"}, {"region": "eu", "name": "Europe"}],
+            "regionName": REGIONS,
             "socketTimeout": 15000,
             "heartBeatTimeout": 5000,
             **self._web(),
         }
 
-    def _web(self) -> dict[str, Any]:
+    def _web(self) -> Record:
         return {"web_protocol": "http", "web_domain": self.application_server[0], "versionInfo": APP_VERSIONS}
 
-    def _find_server(self, session: Session, request: dict[str, Any]) -> dict[str, Any]:
+    def _find_server(self, session: Session, request: Record) -> Record:
         self._admit(request)
         host, port = self.application_server
-        credentials = {name: request[name] for name in ("email", "password") if name in request}
+        credentials = {name: request[name] for name in ("email", "password", "type", "uuid") if name in request}
         return {"serverInfo": {"server_ip": host, "server_port": port}, **credentials}
 
-    # ---- The sign-in
+    def _register_account(self, session: Session, request: Record) -> Record:
+        if self._find_user(request["email"]):
+            raise Refused("There is an account with this e-mail address already.")
+        id = self.new_id()
+        info = {
+            **{"id": id, "name": "", "region": REGIONS[0]["region"], "recording_type": "s3_remote"},
+            **{"server_key": secrets.token_hex(16), "ftp_password": secrets.token_urlsafe(12)},
+        }
+        user = users.new_user(self.new_id(), id, "admin", email=request["email"], password=request["password"])
+        self.accounts.append(Account(info, [user], request["timezone"]))
+        return {}
 
-    def _admit(self, request: dict[str, Any]) -> None:
-        household = self.household
+    def _mail_password(self, session: Session, request: Record) -> Record:
+        if not self._find_user(request["email"]):
+            raise Refused("There is no account with this e-mail address.")
+        return {}
+
+    # ---- In and out
+
+    def _find_user(self, name: Any) -> tuple[Account, Record] | None:
+        """By e-mail address, user name or id."""
+        for account in self.accounts:
+            for user in account.users:
+                if name and name in (user["email"], user["username"], user["id"]):
+                    return account, user
+        return None
+
+    def _admit(self, request: Record) -> tuple[Account, Record]:
         if "email" in request:
-            names = (household["email"], household["userInfo"]["username"])
-            if request["email"] not in names or request["password"] != household["password"]:
+            found = self._find_user(request["email"])
+            if not found or request["password"] != found[1]["password"]:
                 raise Refused("Wrong username or password.")
-        elif request["userId"] != household["userInfo"]["id"]:
-            raise Refused("Your session has ended, please login again.", code=102)
+        elif "uuid" in request:  # vouched for by another service, where the first user has an account
+            found = (self.accounts[0], self.accounts[0].users[0]) if request["type"] and request["uuid"] else None
+            if not found:
+                raise Refused("The sign-in was not finished.")
+        else:
+            found = self._find_user(request["userId"])
+            if not found or request["token"] in self._ended_tokens:
+                raise Refused("Your session has ended, please login again.", code=102)
+        if not found[1]["is_activated"]:
+            raise Refused("Your master account user has switched off this login.", code=102)
+        return found
 
-    def _sign_in(self, session: Session, request: dict[str, Any]) -> dict[str, Any]:
-        _take_frame_key(session, request)
-        self._admit(request)
-
-        household = self.household
-        session.user_id = household["userInfo"]["id"]
+    def _sign_in(self, session: Session, request: Record) -> Record:
+        session.account, session.user = account, user = self._admit(request)
+        session.token = request["token"]
+        self._ended_tokens.discard(session.token)
         socket_id = f"s{session.address_id}"
         self._sessions[socket_id] = session
-        check = hashlib.md5(STREAM_KEY.encode()).hexdigest()
+        device = self.device(session.address_id)
+        device.user_id, device.last_login = user["id"], int(time.time())
+        if self.makes_device_keys and not device.key:
+            check = hashlib.md5(STREAM_KEY.encode()).hexdigest()
+            device.key = encrypt_rsa_block(request["publicKey"], (STREAM_KEY + check).encode()).hex()
         return {
             "socketId": socket_id,
             "mode": request["mode"],
-            "token": request["token"],
-            "userId": session.user_id,
+            "token": session.token,
+            "userId": user["id"],
             "ftp_server": self.application_server[0],
             "ftp_port": 21,
-            "accountInfo": household["accountInfo"],
-            "userInfo": household["userInfo"],
-            "planList": household["plans"],
-            "panel": {"status": json.dumps(household["security"])},
-            "pushInfo": None,
-            "authInfo": {"auth_key": encrypt_rsa_block(request["publicKey"], (STREAM_KEY + check).encode()).hex()},
-            "modeInfo": self._mode_info(session, request["mode"]),
+            "accountInfo": account.info,
+            "userInfo": users.shown(user),
+            "planList": self.plans,
+            "panel": {"status": json.dumps(account.security)},
+            "pushInfo": {"push_token": device.push_token} if device.push_token else None,
+            "authInfo": {"auth_key": device.key} if device.key else None,
+            "modeInfo": _mode_info(session, request["mode"]),
         }
 
-    def _mode_info(self, session: Session, mode: int) -> dict[str, Any]:
-        own_device = {"id": 80, "account_id": 42, "addr_id": session.address_id, "parameters": "{}"}
-        if mode == CAMERA:
-            return {"cameraInfo": {**own_device, "name": "Old Phone", "type": 1, "username": "", "password": ""}}
-        if mode == HUB:
-            return {"hubInfo": {**own_device, "name": "Phone Hub", "type": 1}}
-        return {"cameraList": self.household["cameras"], "hubList": self.household["hubs"]}
+    def _sign_out(self, session: Session, request: Record) -> None:
+        if session.user:
+            self.forget_user(self.device(session.address_id))
 
-    # ---- Signed in
+    def _set_push_token(self, session: Session, request: Record) -> None:
+        self.device(session.address_id).push_token = request["pushToken"]
 
-    def _bind_camera(self, session: Session, request: dict[str, Any]) -> dict[str, Any]:
+    def _set_mode(self, session: Session, request: Record) -> Record:
+        return {"mode": request["mode"], "modeInfo": _mode_info(session, request["mode"])}
+
+    # ---- The second connection
+
+    def _bind_camera(self, session: Session, request: Record) -> Record:
         return self._bind_media(session, request, socket_type=2)
 
-    def _bind_viewer(self, session: Session, request: dict[str, Any]) -> dict[str, Any]:
+    def _bind_viewer(self, session: Session, request: Record) -> Record:
         return self._bind_media(session, request, socket_type=3)
 
-    def _bind_media(self, session: Session, request: dict[str, Any], socket_type: int) -> dict[str, Any]:
-        _take_frame_key(session, request)
+    def _bind_media(self, session: Session, request: Record, socket_type: int) -> Record:
         if request["socketType"] != socket_type:
             raise ValueError("wrong type of socket")
         owner = self._sessions.get(request["socketId"])
-        if owner is None or (owner.user_id, owner.frame_key) != (request["userId"], session.frame_key):
+        if not owner or not owner.user or (owner.user["id"], owner.token) != (request["userId"], request["token"]):
             raise Refused("There is no such session.")
-        session.user_id, session.is_media = owner.user_id, True
+        session.account, session.user, session.is_media = owner.account, owner.user, True
         return {}
 
-    def _set_mode(self, session: Session, request: dict[str, Any]) -> dict[str, Any]:
-        return {"mode": request["mode"], "modeInfo": self._mode_info(session, request["mode"])}
 
-    def _firmware(self, session: Session, request: dict[str, Any]) -> dict[str, Any]:
-        wanted = request.get("type", "")
-        versions = [entry for entry in self.household["firmware"] if wanted in ("", entry["type"])]
-        return {"type": wanted, "versions": versions}
-
-
-def _take_frame_key(session: Session, request: dict[str, Any]) -> None:
+def _take_frame_key(session: Session, request: Record) -> None:
     """The reply, a refusal too, already goes out under the key that the client sends."""
     frame_key = bytes.fromhex(request["token"])
     if len(frame_key) != 16:
@@ -175,30 +237,35 @@ def _take_frame_key(session: Session, request: dict[str, Any]) -> None:
     session.frame_key = frame_key
 
 
-def _list_of(name: str, member: str = "list"):
-    return lambda service, session, request: {member: service.household[name]}
+def _mode_info(session: Session, mode: int) -> Record:
+    own_device = {"id": 80, "account_id": 42, "addr_id": session.address_id, "parameters": "{}"}
+    if mode == CAMERA:
+        return {"cameraInfo": {**own_device, "name": "Old Phone", "type": 1, "username": "", "password": ""}}
+    if mode == HUB:
+        return {"hubInfo": {**own_device, "name": "Phone Hub", "type": 1}}
+    return {"cameraList": session.account.cameras, "hubList": session.account.hubs}
 
 
 _ANSWERS = {
-    2: Service._register,
+    2: Service._register_device,
     3: Service._tell_server_key,
     5: Service._find_server,
-    8: Service._firmware,
+    15: Service._register_account,
+    16: Service._sign_in,
     17: Service._sign_in,
     18: Service._sign_in,
     19: Service._set_mode,
-    36: _list_of("cameras"),
-    49: lambda service, session, request: service.household["security"],
+    28: Service._mail_password,
+    29: Service._sign_out,
+    69: Service._set_push_token,
     90: Service._bind_camera,
     91: Service._bind_viewer,
-    102: _list_of("schedules", "data"),
-    116: _list_of("hubs"),
-    131: _list_of("subscriptions"),
-    135: _list_of("plans"),
-    179: _list_of("storagePlans", "info"),
+    **home.ANSWERS,
+    **users.ANSWERS,
 }
 
 # Those that a client may send before it has signed in; all but the sign-in itself are answered plain.
-OPEN_REQUESTS = {2, 3, 5, 17, 18, 90, 91}
-PLAIN_REPLIES = {2, 3, 5}
-SECRET_REQUESTS = {5, 17, 18, 90, 91}
+OPEN_REQUESTS = {2, 3, 5, 15, 16, 17, 18, 28, 29, 90, 91}
+PLAIN_REPLIES = {2, 3, 5, 15, 28}
+SECRET_REQUESTS = {5, 15, 16, 17, 18, 28, 90, 91}
+KEY_REQUESTS = {16, 17, 18, 90, 91}

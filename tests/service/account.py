@@ -1,0 +1,37 @@
+"""What the service keeps of one customer: the people, the devices at home and what is stored of them.
+
+Records have the members that the client reads. A device's "parameters" are JSON carried as text.
+"""
+
+import json
+import time
+from dataclasses import dataclass, field
+from typing import Any
+
+Record = dict[str, Any]
+
+
+@dataclass
+class Account:
+    info: Record
+    users: list[Record]  # with the real "password"
+    timezone: str = "Europe/London"
+    cameras: list[Record] = field(default_factory=list)
+    hubs: list[Record] = field(default_factory=list)
+    schedules: list[Record] = field(default_factory=list)
+    subscriptions: list[Record] = field(default_factory=list)
+    storage_plans: list[Record] = field(default_factory=list)
+    security: Record = field(default_factory=lambda: {"arm_level": 0, "arm_status": 0})
+    # Address ids of the cameras and hubs that have lost their connection.
+    offline: list[int] = field(default_factory=list)
+
+    def __post_init__(self) -> None:
+        for device in self.cameras + self.hubs:
+            device["parameters"] = json.dumps(device["parameters"])
+
+    def camera_at(self, address_id: int) -> Record | None:
+        return next((camera for camera in self.cameras if camera["addr_id"] == address_id), None)
+
+
+def change(record: Record, members: Record) -> None:
+    record.update(members, date_updated=time.strftime("%Y-%m-%d %H:%M:%S"))

@@ -1,0 +1,157 @@
+"""Answers about the home: its cameras and hubs, their storage, and whether it is armed."""
+
+import json
+from typing import TYPE_CHECKING
+
+from account import Account, Record, change
+from frames import Frame
+from session import Refused, Session
+
+if TYPE_CHECKING:
+    from service import Service
+
+CONNECTED_CAMERA = 2
+FIRMWARE_SECONDS = 3.0
+UPDATE_FIRMWARE = 2
+OFFLINE_CODE = 37
+
+
+def find(records: list[Record], id: int, kind: str) -> Record:
+    for record in records:
+        if record["id"] == id:
+            return record
+    raise Refused(f"There is no such {kind}.")
+
+
+# ---- Cameras and hubs
+
+
+def _is_connected(service: "Service", session: Session, request: Record) -> Record:
+    address_id = request["addrId"]
+    is_connected = session.account.camera_at(address_id) and address_id not in session.account.offline
+    return {"mode": CONNECTED_CAMERA if is_connected else 0}
+
+
+def _camera(service: "Service", session: Session, request: Record) -> Record:
+    return {"info": find(session.account.cameras, request["cameraId"], "camera")}
+
+
+def _edit_camera(service: "Service", session: Session, request: Record) -> Record:
+    camera = find(session.account.cameras, request["cameraId"], "camera")
+    json.loads(request["parameters"])
+    change(camera, {name: value for name, value in request.items() if name in camera})
+    service.push_later(session.account, "camera edit", camera)
+    return {}
+
+
+def _remove_camera(service: "Service", session: Session, request: Record) -> Record:
+    _forget_camera(service, session.account, find(session.account.cameras, request["cameraId"], "camera"))
+    return {}
+
+
+def _forget_camera(service: "Service", account: Account, camera: Record) -> None:
+    account.cameras.remove(camera)
+    account.schedules = [each for each in account.schedules if each["camera_id"] != camera["id"]]
+    service.push(account, "camera remove", {"id": camera["id"]})
+    for subscription in account.subscriptions:
+        if subscription["camera_id"] == camera["id"]:
+            _bind_subscription(service, account, subscription, camera_id=0)
+
+
+def _edit_hub(service: "Service", session: Session, request: Record) -> Record:
+    hub = find(session.account.hubs, request["hubId"], "hub")
+    json.loads(request["parameters"])
+    change(hub, {"name": request["name"], "parameters": request["parameters"]})
+    service.push_later(session.account, "hub edit", hub)
+    return {}
+
+
+def _remove_hub(service: "Service", session: Session, request: Record) -> Record:
+    account = session.account
+    hub = find(account.hubs, request["hubId"], "hub")
+    for camera in [camera for camera in account.cameras if camera["hub_id"] == hub["id"]]:
+        _forget_camera(service, account, camera)
+    account.hubs.remove(hub)
+    service.push(account, "hub remove", {"id": hub["id"]})
+    return {}
+
+
+def _firmware(service: "Service", session: Session, request: Record) -> Record:
+    wanted = request.get("type", "")
+    return {"type": wanted, "versions": [entry for entry in service.firmware if wanted in ("", entry["type"])]}
+
+
+def ask_camera(service: "Service", account: Account, camera: Record, request: Frame) -> tuple[Record | None, float]:
+    """Plays a camera that a client asks through the server. Gives its reply and the seconds that it takes."""
+    if camera["addr_id"] in account.offline:
+        raise Refused("The camera is offline currently.", code=OFFLINE_CODE)
+    body = json.loads(request.body)
+    if request.command == 34:
+        change(camera, {name: value for name, value in body.items() if name in camera})
+        service.push_later(account, "camera edit", camera)
+        return {"status": 1}, 0
+    if request.command == 88:
+        is_update = body["command"] == UPDATE_FIRMWARE
+        if is_update:
+            _update_firmware(service, account, camera)
+        return {"status": 1, "command": body["command"]}, FIRMWARE_SECONDS if is_update else 0
+    return None, 0
+
+
+def _update_firmware(service: "Service", account: Account, camera: Record) -> None:
+    parameters = json.loads(camera["parameters"])
+    newest = {entry["type"]: entry["version_number"] for entry in service.firmware}
+    parameters["firmware"] = newest[parameters["serial_number"].split("-")[0]]
+    change(camera, {"parameters": json.dumps(parameters)})
+    service.push_later(account, "camera edit", camera, FIRMWARE_SECONDS)
+
+
+# ---- Storage
+
+
+def _bind_storage(service: "Service", session: Session, request: Record) -> Record:
+    account = session.account
+    subscription = find(account.subscriptions, request["billingId"], "cloud storage")
+    if request["cameraId"]:
+        find(account.cameras, request["cameraId"], "camera")
+    _bind_subscription(service, account, subscription, request["cameraId"])
+    return {}
+
+
+def _bind_subscription(service: "Service", account: Account, subscription: Record, camera_id: int) -> None:
+    subscription["camera_id"] = camera_id
+    service.push_later(account, "billing edit", subscription)
+
+
+# ---- Security
+
+
+def _arm(level: int):
+    def answer(service: "Service", session: Session, request: Record) -> Record:
+        session.account.security = {"arm_level": level, "arm_status": 0}
+        service.push_security_later(session.account)
+        return {}
+
+    return answer
+
+
+ANSWERS = {
+    4: _is_connected,
+    8: _firmware,
+    33: _remove_camera,
+    34: _edit_camera,
+    35: _camera,
+    36: lambda service, session, request: {"list": session.account.cameras},
+    49: lambda service, session, request: session.account.security,
+    50: _arm(level=0),
+    51: _arm(level=1),
+    52: _arm(level=2),
+    102: lambda service, session, request: {"data": session.account.schedules},
+    113: _remove_hub,
+    114: _edit_hub,
+    116: lambda service, session, request: {"list": session.account.hubs},
+    131: lambda service, session, request: {"list": session.account.subscriptions},
+    133: _bind_storage,
+    135: lambda service, session, request: {"list": service.plans},
+    179: lambda service, session, request: {"info": session.account.storage_plans},
+}
