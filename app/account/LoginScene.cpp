@@ -1,15 +1,170 @@
 #include "app/account/LoginScene.h"
 
+#include "app/account/ChangeMode.h"
+#include "app/account/LoginWidgets.h"
+#include "app/account/OauthLogin.h"
+#include "app/account/RegisterScene.h"
+#include "app/account/SendEmail.h"
+#include "app/account/Session.h"
+#include "app/account/SignInSequence.h"
+#include "app/foundation/JsonHelpers.h"
 #include "app/foundation/LangText.h"
+#include "app/foundation/StringHelpers.h"
+#include "app/net/AccountData.h"
+#include "app/net/ClientKeys.h"
+#include "app/net/FrameFormat.h"
+#include "app/net/ServerChangeMgr.h"
 #include "app/shell/GlobalConfiguration.h"
+#include "app/shell/widgets/LayoutHelpers.h"
+#include "app/shell/widgets/LoadingLayer.h"
+#include "app/shell/widgets/PopListView.h"
+#include "engine/core/Director.h"
 #include "engine/core/Scene.h"
+#include "engine/ui/Button.h"
+#include "engine/ui/EditBox.h"
 
 using namespace engine;
 
+namespace {
+
+constexpr int FIND_SERVER = 5; // commands
+constexpr int SIGN_IN = 17;
+
+constexpr int SUBMIT_TEXT = 1;
+constexpr int PASSWORD_TEXT = 7;
+constexpr int ALERT_TEXT = 11;
+constexpr int TITLE_TEXT = 94;
+constexpr int USERNAME_TEXT = 95;
+constexpr int CREATE_ACCOUNT_TEXT = 96;
+constexpr int FORGOTTEN_TEXT = 97;
+constexpr int NO_USERNAME_TEXT = 98;
+constexpr int NO_PASSWORD_TEXT = 99;
+constexpr int NO_MODE_TEXT = 102;
+
+/// A button that shows another sign-in screen.
+template <class Create>
+ClickCallback leadTo(Create createScene) {
+    return [createScene](Ref*) { Director::getInstance()->replaceScene(createScene()); };
+}
+
+ClickCallback leadToProvider(const char* path) {
+    return leadTo([path] { return OauthLogin::createScene(path); });
+}
+
+void showAlert(int text) {
+    PopListView::showMessage(getLangText(text), getLangText(ALERT_TEXT), PopListView::CloseCallback());
+}
+
+void showRefusal(const MYJson::Value& reply) {
+    PopListView::showMessage(jsonText(reply, "message"), "", PopListView::CloseCallback());
+}
+
+} // namespace
+
 Scene* LoginScene::createScene() {
     auto page = makeRef<LoginScene>();
-    page->init(VisibleSize, getLangText(94));
-    Scene* scene = Scene::create();
-    scene->addChild(page);
-    return scene;
+    return page->init() ? createSceneWith(page) : nullptr;
+}
+
+bool LoginScene::init() {
+    if (!SignInPage::init())
+        return false;
+    addTopBar(getLangText(TITLE_TEXT));
+    addLogo();
+    addInputBoxes();
+    addButtons();
+    ServerChangeMgr::getInstance()->resetToGateway();
+    return true;
+}
+
+void LoginScene::addInputBoxes() {
+    m_emailBox = createLoginInputBox(getLangText(USERNAME_TEXT), false);
+    m_passwordBox = createLoginInputBox(getLangText(PASSWORD_TEXT), true);
+    addBelowTop(m_emailBox, 430);
+    addBelowTop(m_passwordBox, 530);
+}
+
+void LoginScene::addButtons() {
+    ui::Button* account = createLoginButton("loginLayer/Login_Login_button.png", getLangText(CREATE_ACCOUNT_TEXT),
+                                            leadTo(RegisterScene::createScene));
+    add(account, {.margin = {0, 950 * HeightScale, 0, 0}, .name = "account"});
+
+    ui::Button* forgotten = createLoginButton("", getLangText(FORGOTTEN_TEXT), leadTo(SendEmail::createScene));
+    forgotten->setTitleFontSize(24);
+    add(forgotten, {.alignment = Alignment::BELOW_CENTER, .margin = {0, 5, 0, 0}, .target = "account"});
+
+    ui::Button* submitButton =
+        createLoginButton("loginLayer/Login_Submit_button.png", getLangText(SUBMIT_TEXT), [this](Ref*) { submit(); });
+    submitButton->setNineSliceEnabled(true);
+    submitButton->setContentSize({submitButton->getContentSize().width, account->getContentSize().height});
+    add(submitButton,
+        {.alignment = Alignment::ABOVE_RIGHT, .margin = {0, 0, 0, 200 * HeightScale}, .target = "account"});
+
+    addBelowTop(createOauthButtonRow(leadToProvider("/auth/facebook"), leadToProvider("/auth/twitter"),
+                                     leadToProvider("/auth/google")),
+                780);
+}
+
+void LoginScene::onBack(Ref* /*sender*/) {
+    Director::getInstance()->replaceScene(ChangeMode::createScene());
+}
+
+void LoginScene::submit() {
+    const std::string email = trimSpaces(m_emailBox->getText());
+    const std::string password = m_passwordBox->getText();
+    if (SelectedMode == 0)
+        return showAlert(NO_MODE_TEXT);
+    if (email.empty())
+        return showAlert(NO_USERNAME_TEXT);
+    if (password.empty())
+        return showAlert(NO_PASSWORD_TEXT);
+    m_emailBox->setText(email);
+
+    ServerChangeMgr* servers = ServerChangeMgr::getInstance();
+    if (!servers->isOnGateway())
+        return sendLogin(email, password);
+    MYJson::Value body;
+    body["publicKey"] = readClientPublicKey();
+    body["email"] = email;
+    body["password"] = password;
+    LoadingLayer::show(false, true, 25);
+    servers->sendFrame(FIND_SERVER, FrameRequest, jsonToString(body), FrameRSA, ServerAddrId);
+}
+
+void LoginScene::sendLogin(const std::string& email, const std::string& password) {
+    if (SelectedMode == 0)
+        return showAlert(NO_MODE_TEXT);
+    MYJson::Value body = createSignInRequest();
+    body["email"] = email;
+    body["password"] = password;
+    AccountData::getInstance()->saveCredentials(m_emailBox->getText(), m_passwordBox->getText());
+    LoadingLayer::show(false, true, 120);
+    ServerChangeMgr::getInstance()->sendFrame(SIGN_IN, FrameRequest, jsonToString(body), FrameRSA, ServerAddrId);
+}
+
+void LoginScene::onServerFrameEvent(EventCustonServerFrame* frame) {
+    const int command = frame->getCommand();
+    if (frame->getType() != FrameReply || (command != FIND_SERVER && command != SIGN_IN))
+        return;
+    LoadingLayer::remove();
+    const MYJson::Value reply = stringToJson(frame->getBody());
+    if (jsonInt(reply, "status") != 1)
+        showRefusal(reply);
+    else if (command == FIND_SERVER)
+        onServerFound(reply);
+    else
+        SignInSequence().run(frame->getBody());
+}
+
+void LoginScene::onServerFound(const MYJson::Value& reply) {
+    const MYJson::Value& server = jsonMember(reply, "serverInfo");
+    if (server.isNull())
+        return showRefusal(reply);
+    const std::string email = jsonText(reply, "email");
+    const std::string password = jsonText(reply, "password");
+    if (email.empty() || password.empty())
+        return;
+    ServerChangeMgr::getInstance()->switchServer(jsonText(server, "server_ip"),
+                                                 static_cast<std::uint16_t>(jsonInt(server, "server_port")));
+    sendLogin(email, password);
 }

@@ -1,13 +1,38 @@
 #pragma once
 
-#include "app/shell/PageToCome.h"
+#include "app/account/SignInPage.h"
 
 namespace engine {
 class Scene;
 }
 
-/// Signs in with an e-mail address and a password. Main thread only.
-class LoginScene : public PageToCome {
+namespace engine::ui {
+class EditBox;
+}
+
+namespace Json {
+class Value;
+}
+
+/// Signs in with an e-mail address and a password: asks the gateway for the account's server, then signs in there. Each
+/// new one points the connection back at the gateway. Main thread only.
+class LoginScene : public SignInPage {
 public:
     static engine::Scene* createScene();
+
+    bool init() override;
+    /// To the choice of the mode.
+    void onBack(engine::Ref* sender) override;
+    void onServerFrameEvent(EventCustonServerFrame* frame) override;
+
+private:
+    void addInputBoxes();
+    void addButtons();
+    void submit();
+    void onServerFound(const Json::Value& reply);
+    void sendLogin(const std::string& email, const std::string& password);
+
+    // Children
+    engine::ui::EditBox* m_emailBox = nullptr;
+    engine::ui::EditBox* m_passwordBox = nullptr;
 };

@@ -1,19 +1,31 @@
 #pragma once
 
+#include <functional>
 #include <string>
 
 namespace engine {
+class Ref;
 struct Size;
-}
+} // namespace engine
 
 namespace engine::ui {
+class Button;
 class EditBox;
 class Layout;
 } // namespace engine::ui
 
 // What the sign-in screens and the pages in their style are made of. Main thread only.
 
+using ClickCallback = std::function<void(engine::Ref*)>;
+
 engine::ui::EditBox* createLoginInputBox(const std::string& placeholder, bool password);
+
+/// Without an image the button is its title alone.
+engine::ui::Button* createLoginButton(const std::string& image, const std::string& title, const ClickCallback& onClick);
+
+/// One button for each identity provider. Systems before version 9 lack what the last one needs.
+engine::ui::Layout* createOauthButtonRow(const ClickCallback& onFacebook, const ClickCallback& onTwitter,
+                                         const ClickCallback& onGoogle);
 
 /// An explanation in the small font size, wrapped from the top of the panel.
 engine::ui::Layout* createTextPanel(const std::string& text, const engine::Size& size);

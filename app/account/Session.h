@@ -2,10 +2,19 @@
 
 #include <string>
 
+namespace Json {
+class Value;
+}
+
 // What the screens on both sides of a sign-in share. Main thread only.
+
+/// The body of a sign-in with new credentials, which the caller adds. The frames that follow it use its fresh key.
+Json::Value createSignInRequest();
 
 /// Opens the main screen of a mode: 1 the home page, 2 the phone camera, 3 the camera hub. False for any other.
 bool openMainScreen(int mode);
+/// The same for the mode that the server's yes to a sign-in names. Keeps what that tells of this phone as a camera.
+bool openMainScreenOf(const Json::Value& signInReply);
 
 /// Tells the server, forgets the session and goes back to the gateway. The caller shows the next screen.
 void signOff();

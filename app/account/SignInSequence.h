@@ -7,16 +7,32 @@ namespace engine {
 class Ref;
 }
 
+namespace Json {
+class Value;
+}
+
 /// What follows the server's yes to a sign-in, whichever screen asked for it: keep the session, announce the push
 /// tokens, check that the account's key was made for this phone, and open the main screen, or the screens that give
 /// this phone a key. Main thread only.
 class SignInSequence {
 public:
-    /// Opens the main screen of a mode. The default also keeps what the reply tells of this phone's own camera.
-    std::function<void(int mode)> openMainScreen;
+    enum class Outcome {
+        LEFT,   // another screen opens
+        FAILED, // a box tells why
+        STAYED, // the server named a mode without a main screen
+    };
+
+    /// Opens the main screen of a mode; false when there is none. The default also keeps what the reply tells of this
+    /// phone as a camera.
+    std::function<bool(int mode)> openMainScreen;
     /// Called when the user closes the box that tells of a failure. Without it the screen just stays.
     std::function<void(engine::Ref*)> onFailureClosed;
 
     /// `reply` is a body with status 1.
-    void run(const std::string& reply) const;
+    Outcome run(const std::string& reply) const;
+
+private:
+    Outcome fail(int text) const;
+    Outcome openWithKey(const Json::Value& reply, const std::string& encryptedKey) const;
+    Outcome authorise(const Json::Value& reply, const std::string& text) const;
 };

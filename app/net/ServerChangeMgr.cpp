@@ -1,10 +1,10 @@
 #include "app/net/ServerChangeMgr.h"
 
-#include "app/foundation/FileSystem.h"
 #include "app/foundation/JsonHelpers.h"
 #include "app/foundation/LangText.h"
 #include "app/foundation/StringHelpers.h"
 #include "app/net/AccountData.h"
+#include "app/net/ClientKeys.h"
 #include "app/net/FrameFormat.h"
 #include "app/net/LinuxNetMgr.h"
 #include "app/recordings/GoogleDriveStorage.h"
@@ -38,10 +38,6 @@ constexpr std::array VersionKeys = {"version_0", "version_1", "version_2"};
 std::int64_t nowInSeconds() {
     const auto now = engine::Clock::getInstance().now();
     return std::chrono::floor<std::chrono::seconds>(now).time_since_epoch().count();
-}
-
-std::string clientPublicKey() {
-    return readBundleFile(WritablePath + "Key/publiceKey.pem");
 }
 
 std::string versionText(const char* key) {
@@ -203,7 +199,7 @@ void ServerChangeMgr::restoreSession() {
 
     AccountData::getInstance()->setAESKey(hexToBytes(token));
     MYJson::Value body;
-    body["publicKey"] = clientPublicKey();
+    body["publicKey"] = readClientPublicKey();
     body["userId"] = userId;
     body["token"] = token;
     body["mode"] = mode;
@@ -359,7 +355,7 @@ void ServerChangeMgr::registerDevice() {
     addVersions(extra);
 
     MYJson::Value body;
-    body["publicKey"] = clientPublicKey();
+    body["publicKey"] = readClientPublicKey();
     body["type"] = PlatformName;
     body["name"] = getDeviceName();
     body["uuid"] = getDeviceUUID();

@@ -1,8 +1,7 @@
 #include "app/net/account/StoredPassword.h"
 
 #include "app/foundation/Crypto.h"
-#include "app/foundation/FileSystem.h"
-#include "app/shell/GlobalConfiguration.h"
+#include "app/net/ClientKeys.h"
 #include "engine/core/Base64.h"
 
 #include <algorithm>
@@ -61,7 +60,7 @@ std::string blocksFromBase64(const std::string& text) {
 } // namespace
 
 std::string sealPassword(const std::string& password) {
-    const std::string key = readBundleFile(WritablePath + "Key/publiceKey.pem");
+    const std::string key = readClientPublicKey();
     std::string blocks = EncodeRSA(key, password, BlockSize);
     if (blocks.empty())
         blocks = EncodeRSA(key, markBlocks(password), BlockSize);
@@ -72,7 +71,7 @@ std::string openPassword(const std::string& stored) {
     const std::string blocks = blocksFromBase64(stored);
     if (blocks.empty())
         return stored;
-    std::string password = DecodeRSA(readBundleFile(WritablePath + "Key/privateKey.pem"), blocks, BlockSize);
+    std::string password = DecodeRSA(readClientPrivateKey(), blocks, BlockSize);
     if (password.empty())
         return stored;
     if (password.front() == BlockMark)

@@ -1,5 +1,6 @@
 #include "app/shell/widgets/LayoutHelpers.h"
 
+#include "engine/core/Scene.h"
 #include "engine/renderer/Label.h"
 #include "engine/ui/Layout.h"
 
@@ -50,4 +51,10 @@ std::string ellipsizeText(std::string text, const std::string& fontName, int fon
         text.resize(previousCharacter(text, text.size()));
     } while (!text.empty() && measureWidth(text, fontName, fontSize) > limit);
     return text + "...";
+}
+
+Scene* createSceneWith(Node* page) {
+    Scene* scene = Scene::create();
+    scene->addChild(page);
+    return scene;
 }

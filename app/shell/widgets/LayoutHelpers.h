@@ -4,6 +4,7 @@
 
 namespace engine {
 class Node;
+class Scene;
 struct Size;
 } // namespace engine
 
@@ -22,3 +23,6 @@ void layoutChildrenVertically(engine::Node* node);
 
 /// Cuts a text that is wider than `maxWidth` points, and ends it with "...". The font is a system font's name.
 std::string ellipsizeText(std::string text, const std::string& fontName, int fontSize, float maxWidth);
+
+/// A scene that shows one page.
+engine::Scene* createSceneWith(engine::Node* page);

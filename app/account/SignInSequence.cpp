@@ -1,0 +1,98 @@
+#include "app/account/SignInSequence.h"
+
+#include "app/account/AuthScene.h"
+#include "app/account/GenAuthScene.h"
+#include "app/account/Session.h"
+#include "app/foundation/Crypto.h"
+#include "app/foundation/JsonHelpers.h"
+#include "app/foundation/LangText.h"
+#include "app/foundation/Md5Hasher.h"
+#include "app/foundation/StringHelpers.h"
+#include "app/net/AccountData.h"
+#include "app/net/ClientKeys.h"
+#include "app/net/FrameFormat.h"
+#include "app/net/LinuxNetMgr.h"
+#include "app/shell/GlobalConfiguration.h"
+#include "app/shell/widgets/PopListView.h"
+#include "engine/core/Director.h"
+#include "engine/core/Scene.h"
+
+using engine::Director;
+
+namespace {
+
+constexpr int NO_KEY_TEXT = 104;
+constexpr int NOT_DECRYPTED_TEXT = 105;
+constexpr int KEY_LENGTH_TEXT = 106;
+constexpr int KEY_CHECK_TEXT = 107;
+constexpr int CODE_USED_TEXT = 569;
+
+// The account's key travels as hexadecimal digits, followed by their MD5 sum.
+constexpr std::size_t KEY_DIGITS = 32;
+constexpr std::size_t CHECK_DIGITS = 32;
+
+void announcePushTokens(const MYJson::Value& reply) {
+    if (PushToken.empty() || jsonText(jsonMember(reply, "pushInfo"), "push_token") == PushToken)
+        return;
+    MYJson::Value body;
+    body["deviceType"] = OsName;
+    body["pushToken"] = PushToken;
+    if (!VoipPushToken.empty())
+        body["pushTokenVoip"] = VoipPushToken;
+    LinuxNetMgr::getInstance()->sendFrame(69, FrameRequest, jsonToString(body), FrameAES, ServerAddrId);
+}
+
+} // namespace
+
+SignInSequence::Outcome SignInSequence::run(const std::string& text) const {
+    const MYJson::Value reply = stringToJson(text);
+    AccountData* account = AccountData::getInstance();
+    account->parseLoginReply(text);
+    account->setJustSignedIn(true);
+    account->setMode(jsonInt(reply, "mode"));
+    announcePushTokens(reply);
+
+    const MYJson::Value& key = jsonMember(reply, "authInfo");
+    return key.isNull() ? authorise(reply, text) : openWithKey(reply, jsonText(key, "auth_key"));
+}
+
+SignInSequence::Outcome SignInSequence::fail(int text) const {
+    PopListView::showMessage(getLangText(text), "", onFailureClosed);
+    return Outcome::FAILED;
+}
+
+SignInSequence::Outcome SignInSequence::openWithKey(const MYJson::Value& reply, const std::string& encryptedKey) const {
+    if (encryptedKey.empty())
+        return fail(NO_KEY_TEXT);
+    std::string record = DecodeRSA(readClientPrivateKey(), hexToBytes(encryptedKey), 128);
+    record = record.substr(0, record.find('\0')); // zeros fill the block
+    if (record.empty())
+        return fail(NOT_DECRYPTED_TEXT);
+    if (record.size() < KEY_DIGITS + CHECK_DIGITS)
+        return fail(KEY_LENGTH_TEXT);
+    const std::string key = record.substr(0, KEY_DIGITS);
+    if (md5Hex(key) != record.substr(KEY_DIGITS, CHECK_DIGITS))
+        return fail(KEY_CHECK_TEXT);
+
+    AccountData::getInstance()->setStreamKey(hexToBytes(key));
+    const bool hasOpened = openMainScreen ? openMainScreen(jsonInt(reply, "mode")) : openMainScreenOf(reply);
+    return hasOpened ? Outcome::LEFT : Outcome::STAYED;
+}
+
+SignInSequence::Outcome SignInSequence::authorise(const MYJson::Value& reply, const std::string& text) const {
+    const MYJson::Value& user = jsonMember(reply, "userInfo");
+    const int userId = jsonInt(user, "id");
+    const std::string role = jsonText(user, "role");
+    const std::string userKey = jsonText(user, "auth_key");
+    if (!userKey.empty()) {
+        Director::getInstance()->replaceScene(AuthScene::create(userId, role, userKey, text));
+        return Outcome::LEFT;
+    }
+    if (role == "admin") {
+        Director::getInstance()->replaceScene(GenAuthScene::createScene(userId, text));
+        return Outcome::LEFT;
+    }
+    fail(CODE_USED_TEXT);
+    signOff();
+    return Outcome::FAILED;
+}
