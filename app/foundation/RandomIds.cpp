@@ -41,7 +41,11 @@ std::string makeRandomKey() {
 }
 
 std::string makeUuidV4() {
-    std::string bytes = randomBytes(16);
+    return makeUuidV4(randomBytes(16));
+}
+
+std::string makeUuidV4(std::string bytes) {
+    bytes.resize(16);
     bytes[6] = static_cast<char>((bytes[6] & 0x0f) | 0x40); // version
     bytes[8] = static_cast<char>((bytes[8] & 0x3f) | 0x80); // variant
     std::string uuid = bytesToHex(bytes);

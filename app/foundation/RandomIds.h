@@ -12,3 +12,5 @@ std::string makeRandomKey();
 
 /// A version 4 UUID in lower-case hex digits.
 std::string makeUuidV4();
+/// The same from the first 16 of these bytes.
+std::string makeUuidV4(std::string bytes);

@@ -9,10 +9,15 @@ namespace {
 
 constexpr int CALL_TIMEOUT = 5000; // milliseconds; the program's start waits for these calls
 
-const SecretSchema* schema() {
-    static const SecretSchema* const schema =
+using Kind = SecretServiceStore::Kind;
+
+const SecretSchema* schemaOf(Kind kind) {
+    static const SecretSchema* const setting =
         secret_schema_new("brindlemar.Setting", SECRET_SCHEMA_NONE, "key", SECRET_SCHEMA_ATTRIBUTE_STRING, nullptr);
-    return schema;
+    static const SecretSchema* const keychainItem =
+        secret_schema_new("brindlemar.KeychainItem", SECRET_SCHEMA_NONE, "service", SECRET_SCHEMA_ATTRIBUTE_STRING,
+                          "account", SECRET_SCHEMA_ATTRIBUTE_STRING, nullptr);
+    return kind == Kind::Setting ? setting : keychainItem;
 }
 
 /// Refuses every prompt, so that no call can end up waiting for the user.
@@ -43,7 +48,7 @@ using Handle = std::unique_ptr<T, Release>;
 /// The default keyring, open for one operation, so that the service may end or be restarted in between.
 class Keyring {
 public:
-    Keyring() {
+    explicit Keyring(Kind kind) : m_schema(schemaOf(kind)) {
         m_service.reset(
             secret_service_open_sync(promptlessServiceType(), nullptr, SECRET_SERVICE_OPEN_SESSION, nullptr, nullptr));
         if (!m_service) {
@@ -61,38 +66,45 @@ public:
 
     bool find(GHashTable* attributes, SecretSearchFlags flags, Handle<GList>& items) const {
         GError* error = nullptr;
-        items.reset(secret_collection_search_sync(m_collection.get(), schema(), attributes, flags, nullptr, &error));
+        items.reset(secret_collection_search_sync(m_collection.get(), m_schema, attributes, flags, nullptr, &error));
         const bool found = !error;
         g_clear_error(&error);
         return found;
     }
 
     SecretCollection* collection() const { return m_collection.get(); }
+    const SecretSchema* schema() const { return m_schema; }
 
 private:
+    const SecretSchema* m_schema;
     Handle<::SecretService> m_service;
     Handle<SecretCollection> m_collection;
 };
 
-Handle<GHashTable> attributesOf(const std::string& key) {
-    return Handle<GHashTable>(secret_attributes_build(schema(), "key", key.c_str(), nullptr));
+/// The key stands in every attribute that the schema has.
+Handle<GHashTable> attributesOf(Kind kind, const std::string& key) {
+    const SecretSchema* schema = schemaOf(kind);
+    return Handle<GHashTable>(kind == Kind::Setting ? secret_attributes_build(schema, "key", key.c_str(), nullptr)
+                                                    : secret_attributes_build(schema, "service", key.c_str(), "account",
+                                                                              key.c_str(), nullptr));
 }
 
 } // namespace
 
 bool SecretServiceStore::load(Secrets& secrets) {
-    const Keyring keyring;
-    const Handle<GHashTable> any(secret_attributes_build(schema(), nullptr));
+    const Keyring keyring(m_kind);
+    const Handle<GHashTable> any(secret_attributes_build(keyring.schema(), nullptr));
     Handle<GList> items;
     if (!keyring.isUsable() ||
         !keyring.find(any.get(), SecretSearchFlags(SECRET_SEARCH_ALL | SECRET_SEARCH_LOAD_SECRETS), items)) {
         return false;
     }
+    const char* const keyAttribute = keyring.schema()->attributes[0].name;
     for (const GList* link = items.get(); link; link = link->next) {
         auto* item = static_cast<SecretItem*>(link->data);
         const Handle<GHashTable> attributes(secret_item_get_attributes(item));
         const Handle<SecretValue> value(secret_item_get_secret(item));
-        const auto* key = static_cast<const char*>(g_hash_table_lookup(attributes.get(), "key"));
+        const auto* key = static_cast<const char*>(g_hash_table_lookup(attributes.get(), keyAttribute));
         if (key && value) {
             gsize length = 0;
             const char* bytes = secret_value_get(value.get(), &length);
@@ -103,22 +115,22 @@ bool SecretServiceStore::load(Secrets& secrets) {
 }
 
 bool SecretServiceStore::store(const std::string& key, const std::string& secret) {
-    const Keyring keyring;
+    const Keyring keyring(m_kind);
     if (!keyring.isUsable()) {
         return false;
     }
     const std::string label = "Brindlemar: " + key;
     const Handle<SecretValue> value(secret_value_new(secret.data(), static_cast<gssize>(secret.size()), "text/plain"));
-    const Handle<SecretItem> item(secret_item_create_sync(keyring.collection(), schema(), attributesOf(key).get(),
-                                                          label.c_str(), value.get(), SECRET_ITEM_CREATE_REPLACE,
-                                                          nullptr, nullptr));
+    const Handle<SecretItem> item(secret_item_create_sync(keyring.collection(), keyring.schema(),
+                                                          attributesOf(m_kind, key).get(), label.c_str(), value.get(),
+                                                          SECRET_ITEM_CREATE_REPLACE, nullptr, nullptr));
     return item != nullptr;
 }
 
 bool SecretServiceStore::remove(const std::string& key) {
-    const Keyring keyring;
+    const Keyring keyring(m_kind);
     Handle<GList> items;
-    if (!keyring.isUsable() || !keyring.find(attributesOf(key).get(), SECRET_SEARCH_ALL, items)) {
+    if (!keyring.isUsable() || !keyring.find(attributesOf(m_kind, key).get(), SECRET_SEARCH_ALL, items)) {
         return false;
     }
     bool removed = true;

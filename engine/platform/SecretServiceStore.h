@@ -8,9 +8,17 @@ namespace engine {
 /// default keyring, or when it is locked: nobody is ever asked to unlock it.
 class SecretServiceStore : public SecretStore {
 public:
+    /// Each kind has its own keys and sees no secrets of the other.
+    enum class Kind { Setting, KeychainItem };
+
+    explicit SecretServiceStore(Kind kind = Kind::Setting) : m_kind(kind) {}
+
     bool load(Secrets& secrets) override;
     bool store(const std::string& key, const std::string& secret) override;
     bool remove(const std::string& key) override;
+
+private:
+    Kind m_kind;
 };
 
 } // namespace engine
