@@ -8,6 +8,7 @@ COLOURS = {
     "accent": "#2f6feb",
     "alert": "#ff5a5f",  # a glyph on the dark interface
     "danger": "#d92d3a",  # a surface under a white glyph
+    "answer": "#1c8a4b",  # the same for taking a call
     "white": "#ffffff",
     # surfaces of the dark interface, from far to near
     "menu": "#222c39",

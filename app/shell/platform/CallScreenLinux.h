@@ -1,10 +1,18 @@
 #pragma once
 
 #include "app/shell/platform/CallScreen.h"
+#include "app/shell/platform/SoundPlayer.h"
 
-/// What a Linux machine does for a call without a desktop: the ring, and a bar on top of the program's own screens.
+/// What a Linux machine does for a call without a desktop: the ring, and a bar over the program's own screens,
+/// whichever comes. Main thread only.
 class CallScreenLinux : public CallScreen {
 public:
+    explicit CallScreenLinux(std::unique_ptr<AudioOutput> output = AudioOutput::create());
+    ~CallScreenLinux() override;
+
     void showIncomingCall(const std::string& caller, int cameraId) override;
     void hide() override;
+
+private:
+    SoundPlayer m_sound;
 };

@@ -16,7 +16,7 @@
 
 namespace {
 
-constexpr int LastId = 599;
+constexpr int LastId = 601;
 
 const struct {
     int number;

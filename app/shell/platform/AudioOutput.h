@@ -1,0 +1,29 @@
+#pragma once
+
+#include <cstdint>
+#include <functional>
+#include <memory>
+#include <span>
+
+/// Plays one stream of sound on the machine's loudspeaker. A machine without one plays nothing and says nothing.
+/// Its operations belong to one thread.
+class AudioOutput {
+public:
+    struct Format {
+        int sampleRate = 0; // frames a second
+        int channels = 0;
+    };
+    /// Fills the whole buffer with the next samples, those of a frame side by side; with zeros when it has none.
+    /// Runs on the output's own thread and must not wait.
+    using Source = std::function<void(std::span<std::int16_t> samples)>;
+
+    /// The one that fits the machine. It reaches for the loudspeaker when it starts, not before.
+    static std::unique_ptr<AudioOutput> create();
+
+    virtual ~AudioOutput() = default;
+
+    /// Returns at once. Takes the place of what was playing.
+    virtual void start(const Format& format, const Source& source) = 0;
+    /// Silent at once; the source is not called any more after this returns.
+    virtual void stop() = 0;
+};

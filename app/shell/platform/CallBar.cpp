@@ -1,0 +1,77 @@
+#include "app/shell/platform/CallBar.h"
+
+#include "app/foundation/LangText.h"
+#include "app/shell/GlobalConfiguration.h"
+#include "app/shell/platform/CallTexts.h"
+#include "engine/core/actions/MoveTo.h"
+#include "engine/ui/Button.h"
+#include "engine/ui/ImageView.h"
+#include "engine/ui/Text.h"
+
+using namespace engine;
+
+namespace {
+
+constexpr float MARGIN = 16; // to the screen's edges
+constexpr float PADDING = 28;
+constexpr float GAP = 20;
+constexpr float TITLE_HEIGHT = 56;
+constexpr float BUTTON_HEIGHT = 84;
+constexpr float HEIGHT = PADDING + TITLE_HEIGHT + GAP + BUTTON_HEIGHT + PADDING;
+constexpr float SLIDE_SECONDS = 0.2f;
+
+} // namespace
+
+CallBar* CallBar::create(const std::string& caller, const Callback& onAnswer, const Callback& onDecline) {
+    auto bar = makeRef<CallBar>();
+    if (!bar->init())
+        return nullptr;
+    bar->loadLayout(caller);
+    const float quarter = (bar->getContentSize().width - 2 * PADDING) / 4;
+    bar->addButton("call-decline.png", DECLINE_TEXT, PADDING + quarter, onDecline);
+    bar->addButton("call-answer.png", ANSWER_TEXT, PADDING + 3 * quarter, onAnswer);
+    return bar.autorelease();
+}
+
+void CallBar::loadLayout(const std::string& caller) {
+    setName(NAME);
+    setContentSize({VisibleSize.width - 2 * MARGIN, HEIGHT});
+    setPosition({MARGIN, VisibleSize.height - StatusBarHeight - HEIGHT});
+    setTouchEnabled(true); // what lies behind gets none of its touches
+
+    ui::ImageView* background = ui::ImageView::create("call-bar.png");
+    background->setNineSliceEnabled(true);
+    background->setContentSize(m_contentSize);
+    background->setPosition({m_contentSize.width / 2, m_contentSize.height / 2});
+    addChild(background);
+
+    const float middle = HEIGHT - PADDING - TITLE_HEIGHT / 2;
+    ui::ImageView* bell = ui::ImageView::create("icon-notifications-white.png");
+    bell->setAnchorPoint({0, 0.5f});
+    bell->setPosition({PADDING, middle});
+    addChild(bell);
+
+    ui::Text* title = ui::Text::create(caller, AppFontFile, LargeFontSize);
+    title->setAnchorPoint({0, 0.5f});
+    title->setPosition({bell->getRightEdge() + GAP, middle});
+    addChild(title);
+}
+
+void CallBar::addButton(const std::string& image, int text, float x, const Callback& onClick) {
+    ui::Button* button = ui::Button::create(image);
+    button->setNineSliceEnabled(true);
+    button->setContentSize({(m_contentSize.width - 2 * PADDING - GAP) / 2, BUTTON_HEIGHT});
+    button->setPosition({x, PADDING + BUTTON_HEIGHT / 2});
+    button->setTitleFontName(AppFontFile);
+    button->setTitleFontSize(LargeFontSize);
+    button->setTitleText(getLangText(text));
+    button->setPressedZoom(0.03f);
+    button->setClickCallback([onClick](Ref*) { onClick(); });
+    addChild(button);
+}
+
+void CallBar::slideIn() {
+    const Vec2 place = getPosition();
+    setPosition({place.x, VisibleSize.height});
+    runAction(MoveTo::create(SLIDE_SECONDS, place));
+}

@@ -1,0 +1,24 @@
+#pragma once
+
+#include "engine/ui/Layout.h"
+
+#include <functional>
+#include <string>
+
+/// Tells over a screen that somebody calls, with buttons to answer and decline. Main thread only.
+class CallBar : public engine::ui::Layout {
+public:
+    using Callback = std::function<void()>;
+
+    static constexpr char NAME[] = "CallBar";
+
+    /// At the top of a scene, as wide as the screen. The callbacks may remove the bar.
+    static CallBar* create(const std::string& caller, const Callback& onAnswer, const Callback& onDecline);
+
+    /// Comes down from above the screen.
+    void slideIn();
+
+private:
+    void loadLayout(const std::string& caller);
+    void addButton(const std::string& image, int text, float x, const Callback& onClick);
+};
