@@ -26,7 +26,7 @@ public:
 
     static void loadMainPart(BaseLayout* screen, const std::string& name, const std::string& title,
                              bool closeSidePanes);
-    static void loadLeftPart(engine::Node* node, const std::string& name, const std::string& title);
+    static void loadLeftPart(engine::Node* node, const std::string& name);
     static void hideLeftPart();
     static void resetMainPart();
     static void showLeftPart();

@@ -9,4 +9,7 @@ public:
 
     /// `size` is that of the list.
     static MenuLayer* create(const engine::Size& size);
+
+private:
+    void loadLayout(const engine::Size& size);
 };

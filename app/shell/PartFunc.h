@@ -7,18 +7,17 @@
 /// A pane of the main scene. It shows at most one screen. Main thread only.
 class PartFunc : public engine::ui::Layout {
 public:
-    static constexpr int SCREEN_TAG = 1;
-
     static PartFunc* create();
 
-    // Apart from the node's own name
+    /// Shows a screen in place of the one before, which lives on until the end of the frame: most calls come from
+    /// inside its own callbacks. The pane stays empty for null, and for a node that has a parent.
+    void setScreen(engine::Node* screen, const std::string& name);
+    void removeScreen();
+    void refreshScreen();
 
+    /// Of the screen last shown; apart from the node's own name.
     const std::string& getPartName() const { return m_partName; }
-    void setPartName(const std::string& name) { m_partName = name; }
-    const std::string& getPartTitle() const { return m_partTitle; }
-    void setPartTitle(const std::string& title) { m_partTitle = title; }
 
 private:
     std::string m_partName;
-    std::string m_partTitle;
 };

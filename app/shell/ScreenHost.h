@@ -4,8 +4,8 @@
 
 #include <string>
 
-/// Carries out what code without a screen of its own asks of the screens, by way of `GlobalMethod` and `PopListView`.
-/// Without a host nothing is shown. Main thread only.
+/// Stands in for the screens where there are none, as in tests of the connection: it gets what code without a screen of
+/// its own asks by way of `GlobalMethod` and `PopListView`. Main thread only.
 class ScreenHost {
 public:
     static ScreenHost* getInstance();

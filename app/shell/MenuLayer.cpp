@@ -1,0 +1,143 @@
+#include "app/shell/MenuLayer.h"
+
+#include "app/account/BindingTVBox.h"
+#include "app/account/ContactsScene.h"
+#include "app/account/UpdateContactInfo.h"
+#include "app/account/UserInfoList.h"
+#include "app/addcamera/AddBrindlemarCamera.h"
+#include "app/events/EventListScene.h"
+#include "app/events/Notifications.h"
+#include "app/events/SceneListLayout.h"
+#include "app/events/SecurityLayer.h"
+#include "app/events/TriggerListLayout.h"
+#include "app/foundation/LangText.h"
+#include "app/net/AccountData.h"
+#include "app/recordings/CloudStorage.h"
+#include "app/shell/About.h"
+#include "app/shell/GlobalConfiguration.h"
+#include "app/shell/GlobalMethod.h"
+#include "app/shell/platform/NativeProxy.h"
+#include "app/shell/widgets/LayoutHelpers.h"
+#include "app/shell/widgets/UITemplateLayout.h"
+#include "app/zwave/ZWaveControllerList.h"
+#include "engine/ui/Button.h"
+#include "engine/ui/ImageView.h"
+#include "engine/ui/ListView.h"
+#include "engine/ui/Text.h"
+
+using namespace engine;
+
+namespace {
+
+constexpr float ROW_HEIGHT = 100;
+constexpr float HEADING_HEIGHT = 40;
+constexpr int HEADING_TEXT = 29;
+
+struct Entry {
+    const char* name;
+    const char* icon;
+    int textId;
+    void (*open)();
+};
+
+void show(BaseLayout* screen, const char* name, const char* title) {
+    GlobalMethod::loadMainPart(screen, name, title, true);
+}
+
+void openSupport() {
+    GlobalMethod::hideLeftPart();
+    openHelpCenter();
+}
+
+constexpr Entry ACCOUNTS{"Accounts", "icon-account-white.png", 40,
+                         [] { show(UserInfoList::create(VisibleSize), "UserInfoList", "Contacts"); }};
+/// For users who may change only their own record.
+constexpr Entry CONTACT{"Contact", "icon-account-white.png", 41, [] {
+                            const int userId = AccountData::getInstance()->getUserId();
+                            show(UpdateContactInfo::create(VisibleSize, userId), "UpdateContactInfo", "Contact");
+                        }};
+
+std::vector<Entry> getEntries() {
+    const bool isAdmin = AccountData::getInstance()->getUserInfo().role == "admin";
+    return {
+        {"Home", "icon-multiview-white.png", 30, GlobalMethod::goHome},
+        {"Security", "icon-arm-away-white.png", 31,
+         [] { show(SecurityLayer::create(VisibleSize), "SecurityLayer", "Security"); }},
+        {"Events", "icon-activity-white.png", 32,
+         [] { show(EventListScene::create(VisibleSize), "EventListScene", "Events"); }},
+        {"Notifications", "icon-notifications-white.png", 571,
+         [] { show(Notifications::create(VisibleSize), "Notifications", "Notifications"); }},
+        {"Add Camera", "icon-video-cctvcamera-white.png", 34,
+         [] { show(AddBrindlemarCamera::create(VisibleSize), "AddBrindlemarCamera", "Add Camera"); }},
+        {"Binding TV Box", "icon-video-cctvcamera-white.png", 35,
+         [] { show(BindingTVBox::create(VisibleSize), "BindingTVBox", "Binding TV Box"); }},
+        {"Cloud Storage", "icon-cloud-white.png", 36,
+         [] { show(CloudStorage::create(VisibleSize), "CloudStorage", "Cloud Storage"); }},
+        {"Zwave Device", "icon-zwave-white.png", 37,
+         [] { show(ZWaveControllerList::create(VisibleSize), "Zwave Device", "Zwave Device"); }},
+        {"Scene", "icon-zwave-white.png", 38,
+         [] { show(SceneListLayout::create(VisibleSize, SceneListLayout::Mode::MENU), "Scene", "Scene"); }},
+        {"Trigger", "icon-zwave-white.png", 39,
+         [] { show(TriggerListLayout::create(VisibleSize), "Trigger", "Trigger"); }},
+        isAdmin ? ACCOUNTS : CONTACT,
+        {"Settings", "icon-setting-white.png", 43,
+         [] { show(ContactsScene::create(VisibleSize), "Settings", "Settings"); }},
+        {"Support", "icon-support-white.png", 42, openSupport},
+        {"About", "icon-about-white.png", 44, [] { show(About::create(VisibleSize), "About", "About"); }},
+    };
+}
+
+ui::Button* createRow(const Entry& entry, float width) {
+    auto* row = ui::Button::create();
+    row->setNineSliceEnabled(true);
+    row->setContentSize({width, ROW_HEIGHT});
+    row->setName(entry.name);
+    row->setClickCallback([open = entry.open](Ref*) {
+        open();
+        GlobalMethod::resetMainPart();
+    });
+
+    auto* icon = ui::ImageView::create(entry.icon);
+    icon->setAnchorPoint({0, 0.5f});
+    icon->setPosition(Vec2(PageMargin + 5, ROW_HEIGHT / 2));
+    row->addChild(icon);
+
+    auto* label = ui::Text::create(getLangText(entry.textId), AppFontFile, LargeFontSize - 1);
+    label->setAnchorPoint({0, 0.5f});
+    label->setPosition(Vec2(PageMargin + 20 + icon->getContentSize().width, ROW_HEIGHT / 2 - 2));
+    row->addChild(label);
+    return row;
+}
+
+ui::ImageView* createSeparator() {
+    return ui::ImageView::create("menu_line.png");
+}
+
+} // namespace
+
+MenuLayer* MenuLayer::create(const Size& size) {
+    auto menu = makeRef<MenuLayer>();
+    if (!menu->init())
+        return nullptr;
+    menu->loadLayout(size);
+    return menu.autorelease();
+}
+
+void MenuLayer::loadLayout(const Size& size) {
+    auto* list = ui::ListView::create();
+    list->setContentSize(size);
+    list->setBackgroundImage("menu_bg.png");
+    addChild(list);
+
+    list->appendItem(createLayoutWithSize({size.width, StatusBarHeight + 10}));
+    auto* heading = UITemplateLayout::create();
+    heading->loadMarginText({size.width, HEADING_HEIGHT}, getLangText(HEADING_TEXT));
+    heading->setLeftTextFontSize(static_cast<int>(LargeFontSize) - 2);
+    list->appendItem(heading);
+    list->appendItem(createSeparator());
+    for (const Entry& entry : getEntries()) {
+        list->appendItem(createRow(entry, size.width));
+        list->appendItem(createSeparator());
+    }
+    list->appendItem(createLayoutWithSize({size.width, ROW_HEIGHT}));
+}
