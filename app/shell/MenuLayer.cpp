@@ -14,6 +14,7 @@
 #include "app/net/AccountData.h"
 #include "app/recordings/CloudStorage.h"
 #include "app/shell/About.h"
+#include "app/shell/BaseSceneControl.h"
 #include "app/shell/GlobalConfiguration.h"
 #include "app/shell/GlobalMethod.h"
 #include "app/shell/platform/NativeProxy.h"
@@ -121,6 +122,17 @@ MenuLayer* MenuLayer::create(const Size& size) {
         return nullptr;
     menu->loadLayout(size);
     return menu.autorelease();
+}
+
+void MenuLayer::toggle() {
+    const BaseSceneControl* control = GlobalMethod::getInstance()->getSceneControl();
+    if (control && control->isLeftShown()) {
+        GlobalMethod::hideLeftPart();
+        GlobalMethod::resetMainPart();
+    } else {
+        GlobalMethod::loadLeftPart(create({LeftPartWidth, VisibleSize.height}), NAME);
+        GlobalMethod::showLeftPart();
+    }
 }
 
 void MenuLayer::loadLayout(const Size& size) {

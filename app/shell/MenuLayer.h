@@ -10,6 +10,9 @@ public:
     /// `size` is that of the list.
     static MenuLayer* create(const engine::Size& size);
 
+    /// What a screen's menu button does: opens the menu beside the screen, or closes it.
+    static void toggle();
+
 private:
     void loadLayout(const engine::Size& size);
 };
