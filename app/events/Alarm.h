@@ -2,10 +2,25 @@
 
 #include "engine/ui/Layout.h"
 
-/// Covers the screen while the home's alarm rings. Main thread only.
+/// An alarm covers the screen now.
+extern bool AlarmShown;
+
+/// Covers the screen while the home's alarm rings, until the user has seen it. Main thread only.
 class Alarm : public engine::ui::Layout {
 public:
+    static constexpr char NAME[] = "Alarm";
+
     /// On the running scene, in place of one that is there.
     static void show();
     static void hide();
+
+    bool init() override;
+    void onEnter() override;
+    void onExit() override;
+
+private:
+    void loadLayout();
+    void close();
+
+    bool m_closed = false; // by the user or with the alarm itself, not with its scene
 };

@@ -1,8 +1,112 @@
 #include "app/events/SchedulesList.h"
 
 #include "app/foundation/LangText.h"
+#include "app/foundation/Weekdays.h"
+#include "app/home/CameraSettings.h"
+#include "app/net/AccountData.h"
+#include "app/shell/GlobalConfiguration.h"
+#include "app/shell/GlobalMethod.h"
+#include "app/shell/widgets/LayoutHelpers.h"
+#include "app/shell/widgets/UITemplateLayout.h"
+#include "engine/core/Director.h"
+#include "engine/core/Scene.h"
+#include "engine/ui/ListView.h"
+#include "engine/ui/Text.h"
 
-SchedulesList* SchedulesList::create(const engine::Size& size, unsigned cameraId) {
-    auto page = engine::makeRef<SchedulesList>();
-    return page->init(size, getLangText(32)) ? page.autorelease() : nullptr;
+using namespace engine;
+
+namespace {
+
+constexpr int TITLE_TEXT = 144;
+constexpr int NO_ITEM_TEXT = 146;
+constexpr int MONDAY_TEXT = 167; // the other days follow
+
+constexpr float ITEM_HEIGHT = 120;
+
+/// "0830" as "08:30".
+std::string clockTime(std::string time) {
+    if (time.size() > 2)
+        time.insert(time.size() - 2, ":");
+    return time;
+}
+
+std::string weekdays(const Schedule& schedule) {
+    std::string days;
+    for (int day = 1; day <= 7; ++day) {
+        if (hasWeekdayBit(&schedule.weekdayMask, day))
+            days += getLangText(MONDAY_TEXT + day - 1) + ' ';
+    }
+    return days;
+}
+
+void addText(ui::Layout& row, const std::string& string, float fontSize, float y, const Color3B& color) {
+    const float width = row.getContentSize().width - 2 * PageMargin;
+    auto* text =
+        ui::Text::create(ellipsizeText(string, AppFontFile, static_cast<int>(fontSize), width), AppFontFile, fontSize);
+    text->setAnchorPoint({0, 0.5f});
+    text->setPosition(Vec2(PageMargin, y));
+    text->setColor(color);
+    row.addChild(text);
+}
+
+ui::Layout* createRow(const Schedule& schedule, float width) {
+    ui::Layout* row = createLayoutWithSize({width, ITEM_HEIGHT});
+    addText(*row, schedule.name, LargeFontSize, 80, Color3B::WHITE);
+    addText(*row, clockTime(schedule.from) + " - " + clockTime(schedule.to) + "   " + weekdays(schedule), SmallFontSize,
+            36, LightGrey);
+    row->addChild(UITemplateLayout::createLine({width, 1}, Color3B::WHITE, 100, PageMargin));
+    return row;
+}
+
+} // namespace
+
+SchedulesList* SchedulesList::create(const Size& size, unsigned cameraId) {
+    auto page = makeRef<SchedulesList>();
+    return page->init(size, cameraId) ? page.autorelease() : nullptr;
+}
+
+bool SchedulesList::init(const Size& size, unsigned cameraId) {
+    if (!BaseLayout::init())
+        return false;
+    m_cameraId = static_cast<int>(cameraId);
+    setContentSize(size);
+    addBackground();
+    addTopBar(getLangText(TITLE_TEXT));
+
+    m_listView = ui::ListView::create();
+    m_listView->setContentSize({size.width, size.height - TopBarHeight - StatusBarHeight});
+    addChild(m_listView);
+    refresh();
+    return true;
+}
+
+void SchedulesList::setBackLayout(Ref* layout) {
+    m_backLayout = dynamic_cast<Node*>(layout);
+}
+
+void SchedulesList::refresh() {
+    const float width = m_contentSize.width;
+    m_listView->removeAllItems();
+    for (const Schedule& schedule : AccountData::getInstance()->getSchedules()) {
+        if (schedule.cameraId == m_cameraId)
+            m_listView->appendItem(createRow(schedule, width));
+    }
+    if (m_listView->getItems().empty()) {
+        UITemplateLayout* none = UITemplateLayout::create();
+        none->loadTitle({width, ITEM_HEIGHT}, getLangText(NO_ITEM_TEXT));
+        m_listView->appendItem(none);
+    }
+    m_listView->refreshItems();
+}
+
+void SchedulesList::onBack(Ref* /*sender*/) {
+    if (m_backLayout) {
+        Director::getInstance()->replaceScene(createSceneWith(m_backLayout));
+        return;
+    }
+    const CameraRecord camera = AccountData::getInstance()->getCameraById(m_cameraId);
+    if (camera.id > 0)
+        openCameraSettings(camera, 0);
+    else
+        GlobalMethod::goHome();
 }

@@ -1,6 +1,8 @@
 #include "app/events/SecurityData.h"
 
+#include "app/events/Alarm.h"
 #include "app/foundation/JsonHelpers.h"
+#include "app/net/AccountData.h"
 #include "app/net/FrameFormat.h"
 #include "app/net/ServerChangeMgr.h"
 #include "app/shell/GlobalMethod.h"
@@ -9,9 +11,12 @@ namespace {
 
 constexpr int StatusBroadcast = 48;
 constexpr int GetStatus = 49;
+constexpr int ViewerMode = 1;
+constexpr int ModeUnknown = 0;
+constexpr int Ringing = 9; // an arm status
 
 std::string statusWord(int armLevel, int armStatus) {
-    if (armStatus == 9)
+    if (armStatus == Ringing)
         return "alarm";
     switch (armLevel) {
     case 0:
@@ -40,14 +45,46 @@ void SecurityData::requestStatus() {
 void SecurityData::setStatus(int armLevel, int armStatus) {
     if (armLevel == m_armLevel && armStatus == m_armStatus)
         return;
+    const bool wasRinging = m_armStatus == Ringing;
     m_armLevel = armLevel;
     m_armStatus = armStatus;
     m_statusWord = statusWord(armLevel, armStatus);
     GlobalMethod::refreshPart("Main");
     GlobalMethod::refreshPart("SecurityLayer");
+
+    if (armStatus == Ringing && !wasRinging) {
+        startAlarm();
+    } else if (wasRinging && armStatus != Ringing) {
+        endAlarm();
+    }
+}
+
+void SecurityData::startAlarm() {
+    // The phone as a camera or hub has a siren of its own, and decides by that.
+    const int mode = AccountData::getInstance()->getMode();
+    m_pendingAlarm = mode == ViewerMode || mode == ModeUnknown;
+    if (mode == ViewerMode)
+        showPendingAlarm();
+}
+
+void SecurityData::showPendingAlarm() {
+    AccountData* account = AccountData::getInstance();
+    if (!m_pendingAlarm || account->getAlarmShown())
+        return;
+    m_pendingAlarm = false;
+    account->setAlarmShown(true);
+    Alarm::show();
+}
+
+void SecurityData::endAlarm() {
+    m_pendingAlarm = false;
+    AccountData::getInstance()->setAlarmShown(false);
+    Alarm::hide();
 }
 
 void SecurityData::reset() {
+    if (m_armStatus == Ringing)
+        endAlarm();
     m_enabled = false;
     m_armLevel = -1;
     m_armStatus = -1;

@@ -18,13 +18,23 @@ public:
     /// "disarmed", "armed_away", "armed_stay" or "alarm"; empty when unknown.
     const std::string& getStatusWord() const { return m_statusWord; }
 
+    /// An alarm that nobody could be shown yet, for the page that opens next.
+    bool hasPendingAlarm() const { return m_pendingAlarm; }
+    void setPendingAlarm(bool pending) { m_pendingAlarm = pending; }
+    /// Shows it, once.
+    void showPendingAlarm();
+
     /// Forgets the account's state and disables.
     void reset();
 
     void onServerFrameEvent(EventCustonServerFrame* frame) override;
 
 private:
+    void startAlarm();
+    void endAlarm();
+
     bool m_enabled = false;
+    bool m_pendingAlarm = false;
     int m_armLevel = -1;
     int m_armStatus = -1;
     std::string m_statusWord;

@@ -1,8 +1,155 @@
 #include "app/events/SecurityLayer.h"
 
+#include "app/events/SecurityData.h"
+#include "app/events/SecurityLook.h"
+#include "app/foundation/JsonHelpers.h"
 #include "app/foundation/LangText.h"
+#include "app/net/AccountData.h"
+#include "app/net/FrameFormat.h"
+#include "app/net/ServerChangeMgr.h"
+#include "app/shell/GlobalConfiguration.h"
+#include "app/shell/GlobalMethod.h"
+#include "app/shell/MenuLayer.h"
+#include "app/shell/widgets/LoadingLayer.h"
+#include "app/shell/widgets/PopListView.h"
+#include "app/shell/widgets/TopBar.h"
+#include "engine/ui/Button.h"
+#include "engine/ui/ImageView.h"
+#include "engine/ui/Text.h"
 
-SecurityLayer* SecurityLayer::create(const engine::Size& size) {
-    auto page = engine::makeRef<SecurityLayer>();
-    return page->init(size, getLangText(31)) ? page.autorelease() : nullptr;
+#include <algorithm>
+
+using namespace engine;
+
+namespace {
+
+/// A state that the user can choose.
+struct Choice {
+    const char* statusWord;
+    int command;
+    int text;
+    const char* icon;
+    const char* picture;
+};
+
+constexpr Choice CHOICES[] = {
+    Choice{"disarmed", 50, 602, "main-arm-disarm-icon.png", "security-disarmed.png"},
+    Choice{"armed_away", 51, 136, "main-arm-away-icon.png", "security-away.png"},
+    Choice{"armed_stay", 52, 135, "main-arm-stay-icon.png", "security-stay.png"},
+};
+
+constexpr int UNKNOWN_TEXT = 20;
+constexpr char UNKNOWN_PICTURE[] = "security-unknown.png";
+constexpr int REPLY_SECONDS = 60; // as long as an unsent request is kept
+constexpr float BUTTON_HEIGHT = 100;
+constexpr float BUTTON_GAP = 20;
+constexpr float BOTTOM_MARGIN = 60;
+constexpr float ICON_X = 70;
+constexpr int STATE_SIZE = 44;
+
+} // namespace
+
+SecurityLayer* SecurityLayer::create(const Size& size) {
+    auto page = makeRef<SecurityLayer>();
+    return page->init(size) ? page.autorelease() : nullptr;
+}
+
+bool SecurityLayer::init(const Size& size) {
+    if (!BaseLayout::init())
+        return false;
+    setContentSize(size);
+    addBackground();
+    addTopBar(getLangText(31));
+    addMenuButton();
+    addButtons();
+    addState();
+    refresh();
+    return true;
+}
+
+void SecurityLayer::addButtons() {
+    const Size size(m_contentSize.width - 2 * PageMargin, BUTTON_HEIGHT);
+    float y = BOTTOM_MARGIN + BUTTON_HEIGHT / 2;
+    for (std::size_t i = std::size(CHOICES); i-- > 0; y += BUTTON_HEIGHT + BUTTON_GAP) {
+        const Choice& choice = CHOICES[i];
+        auto* button = ui::Button::create("pub_bu_lightblack.png");
+        button->setNineSliceEnabled(true);
+        button->setContentSize(size);
+        button->setPosition(Vec2(m_contentSize.width / 2, y));
+        button->setPressedZoom(0.02f);
+        button->setName(choice.statusWord);
+        button->setClickCallback([command = choice.command](Ref*) { requestState(command); });
+
+        auto* icon = ui::ImageView::create(choice.icon);
+        icon->setPosition(Vec2(ICON_X, BUTTON_HEIGHT / 2));
+        button->addChild(icon);
+        auto* label = ui::Text::create(getLangText(choice.text), AppFontFile, LargeFontSize);
+        label->setPosition(Vec2(size.width / 2, BUTTON_HEIGHT / 2));
+        button->addChild(label);
+        addChild(button);
+    }
+}
+
+void SecurityLayer::addState() {
+    const float middle = m_contentSize.width / 2;
+    const float buttonsTop = BOTTOM_MARGIN + std::size(CHOICES) * (BUTTON_HEIGHT + BUTTON_GAP);
+    m_stateText = ui::Text::create("", AppFontFile, STATE_SIZE);
+    m_stateText->setPosition(Vec2(middle, buttonsTop + 60));
+    addChild(m_stateText);
+
+    const float bottom = buttonsTop + 110;
+    const float height = m_contentSize.height - StatusBarHeight - TopBarHeight - bottom;
+    m_picture = ui::ImageView::create(UNKNOWN_PICTURE);
+    m_picture->setScale(std::clamp(height / m_picture->getContentSize().height, 0.1f, 1.0f));
+    m_picture->setPosition(Vec2(middle, bottom + height / 2));
+    addChild(m_picture);
+}
+
+void SecurityLayer::refresh() {
+    const std::string& word = AccountData::getInstance()->getSecurityData()->getStatusWord();
+    const std::string title = getSecurityLook(word).title;
+    m_stateText->setString(title.empty() ? getLangText(UNKNOWN_TEXT) : title);
+    const char* picture = word == "alarm" ? "security-alarm.png" : UNKNOWN_PICTURE;
+    for (const Choice& choice : CHOICES) {
+        const bool isCurrent = word == choice.statusWord;
+        auto* button = static_cast<ui::Button*>(getChildByName(choice.statusWord));
+        button->loadNormalImage(isCurrent ? ButtonBackgroundImage : "pub_bu_lightblack.png");
+        if (isCurrent)
+            picture = choice.picture;
+    }
+    m_picture->loadImage(picture);
+}
+
+void SecurityLayer::onEnter() {
+    BaseLayout::onEnter();
+    ovq::EventCustonListenerManager::getInstance()->addListener(this);
+}
+
+void SecurityLayer::onExit() {
+    BaseLayout::onExit();
+    ovq::EventCustonListenerManager::getInstance()->removeListener(this);
+}
+
+void SecurityLayer::backView() {
+    if (!closeOverlay() && !MenuLayer::closeOpen())
+        GlobalMethod::goHome();
+}
+
+void SecurityLayer::onMenuKey() {
+    MenuLayer::toggle();
+}
+
+void SecurityLayer::requestState(int command) {
+    ServerChangeMgr::getInstance()->sendFrame(command, FrameRequest, "{}", FrameAES, ServerAddrId);
+    LoadingLayer::show(false, true, REPLY_SECONDS);
+}
+
+void SecurityLayer::onServerFrameEvent(EventCustonServerFrame* frame) {
+    const auto isAsked = [frame](const Choice& choice) { return choice.command == frame->getCommand(); };
+    if (frame->getType() != FrameReply || std::none_of(std::begin(CHOICES), std::end(CHOICES), isAsked))
+        return;
+    LoadingLayer::remove();
+    const MYJson::Value reply = stringToJson(frame->getBody());
+    if (jsonInt(reply, "status") != 1)
+        PopListView::showMessage(jsonText(reply, "message"), "", PopListView::CloseCallback());
 }

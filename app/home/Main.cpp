@@ -1,8 +1,273 @@
 #include "app/home/Main.h"
 
+#include "app/addcamera/AddBrindlemarCamera.h"
+#include "app/events/SecurityData.h"
+#include "app/events/SecurityLayer.h"
+#include "app/events/SecurityLook.h"
+#include "app/foundation/JsonHelpers.h"
 #include "app/foundation/LangText.h"
+#include "app/home/UpdateFirmware.h"
+#include "app/net/AccountData.h"
+#include "app/net/FrameFormat.h"
+#include "app/net/ServerChangeMgr.h"
+#include "app/player/VideoPlayView.h"
+#include "app/shell/GlobalConfiguration.h"
+#include "app/shell/GlobalMethod.h"
+#include "app/shell/MenuLayer.h"
+#include "app/shell/widgets/LayoutHelpers.h"
+#include "app/shell/widgets/LoadingLayer.h"
+#include "app/shell/widgets/MainIconImage.h"
+#include "app/shell/widgets/PopListView.h"
+#include "app/shell/widgets/TopBar.h"
+#include "app/zwave/EditHubView.h"
+#include "app/zwave/ZWaveMainIcon.h"
+#include "engine/core/Director.h"
+#include "engine/renderer/TextureCache.h"
+#include "engine/ui/ImageView.h"
+#include "engine/ui/ListView.h"
 
-Main* Main::create(engine::Size size) {
-    auto page = engine::makeRef<Main>();
-    return page->init(size, getLangText(127)) ? page.autorelease() : nullptr;
+#include <algorithm>
+
+using namespace engine;
+
+namespace {
+
+constexpr int CAMERA_LIST = 36;
+constexpr int CAMERA_FIRMWARE = 88;
+constexpr int HUB_LIST = 116;
+
+constexpr float LOADING_DELAY = 0.05f; // lets the page show itself first
+constexpr int ADD_CAMERA_TAG = 1001;
+
+constexpr int COLUMN_WIDTH = 200;
+constexpr int ROW_HEIGHT = 190;
+constexpr int GRID_MARGIN = 20;
+
+/// The player leaves one there.
+std::string pictureOf(const CameraRecord& camera) {
+    return WritablePath + AccountIdText + "_pub_" + std::to_string(camera.id) + std::to_string(camera.addrId) + ".png";
+}
+
+void openLiveView(const CameraRecord& camera) {
+    GlobalMethod::loadMainPart(VideoPlayView::create(VisibleSize, camera, 0, 0, 0), "VideoPlayView", "Video", true);
+}
+
+void confirmFirmwareUpdate(const CameraRecord& camera) {
+    ServerChangeMgr::getInstance()->sendFrame(CAMERA_FIRMWARE, FrameRequest, R"({"command":2})", FramePlain,
+                                              camera.addrId);
+    GlobalMethod::loadMainPart(UpdateFirmware::create(VisibleSize, camera), "VideoPlayView", "Video", true);
+}
+
+/// False when the camera needs none.
+bool offerFirmwareUpdate(const CameraRecord& camera) {
+    constexpr int MAJOR_UPDATE = 1;
+    const MYJson::Value parameters = stringToJson(camera.parameters);
+    const std::string firmware = jsonText(parameters, "firmware");
+    const std::string serial = jsonText(parameters, "serial_number");
+    const std::string type = serial.substr(0, serial.find('-'));
+    if (AccountData::getInstance()->isFirmwareUpdateAvailable(firmware, type) != MAJOR_UPDATE)
+        return false;
+
+    const std::string newest = jsonText(FirmwareVersionTable, type.c_str());
+    const std::string title = getLangText(329) + firmware + '\n' + getLangText(330) + newest + ' ';
+    const auto onOk = [camera](Ref*, PopListView::ButtonType) { confirmFirmwareUpdate(camera); };
+    PopListView::showMessage(title, "", onOk, getLangText(332));
+    return true;
+}
+
+} // namespace
+
+Main* Main::create(Size size) {
+    auto page = makeRef<Main>();
+    return page->init(size) ? page.autorelease() : nullptr;
+}
+
+bool Main::init(Size size) {
+    if (!BaseLayout::init())
+        return false;
+    setContentSize(size);
+    setTouchEnabled(true);
+    return true;
+}
+
+void Main::onEnter() {
+    BaseLayout::onEnter();
+    loadLayer();
+    ovq::EventCustonListenerManager::getInstance()->addListener(this);
+    scheduleOnce([this](float) { reloadHome(); }, LOADING_DELAY, "reloadHome");
+    scheduleUpdate();
+}
+
+void Main::onExit() {
+    BaseLayout::onExit();
+    unscheduleUpdate();
+    ovq::EventCustonListenerManager::getInstance()->removeListener(this);
+}
+
+void Main::loadLayer() {
+    Director::getInstance()->getTextureCache()->removeUnusedTextures();
+    removeAllChildren();
+
+    addBackground();
+
+    addTopBar(getLangText(127));
+    addMenuButton();
+    m_securityIcon = ui::ImageView::create("main-arm-disarm-icon.png");
+    m_securityIcon->setTouchEnabled(true);
+    m_securityIcon->setClickCallback([this](Ref* sender) { securityClickEvent(sender); });
+    m_topBar->setRightButton(m_securityIcon, Vec2());
+
+    m_listView = ui::ListView::create();
+    m_listView->setContentSize({m_contentSize.width, m_contentSize.height - TopBarHeight - StatusBarHeight});
+    addChild(m_listView);
+}
+
+void Main::reloadHome() {
+    m_replyCount = 0;
+    loadCameraList();
+    AccountData::getInstance()->getSecurityData()->showPendingAlarm();
+}
+
+void Main::refresh() {
+    AccountData* account = AccountData::getInstance();
+    if (account->getDeviceListChanged()) {
+        loadCameraList();
+        account->setDeviceListChanged(false);
+    } else {
+        updateSecurityState();
+    }
+}
+
+// ---- Tiles
+
+void Main::update(float /*seconds*/) {
+    if (m_gridOutdated)
+        rebuildGrid();
+}
+
+void Main::rebuildGrid() {
+    m_gridOutdated = false;
+    updateSecurityState();
+
+    const float width = m_contentSize.width;
+    ui::Layout* grid = createIconGrid(createTiles(), width);
+    const float height = grid->getContentSize().height;
+    grid->setAnchorPoint({0.5f, 1});
+    grid->setPosition(Vec2(width / 2, height));
+    grid->setName("CameraList");
+
+    ui::Layout* item = createLayoutWithSize({width, height});
+    item->setTouchEnabled(true);
+    item->addChild(grid);
+    m_listView->removeAllItems();
+    m_listView->appendItem(item);
+    m_listView->refreshItems();
+}
+
+std::vector<ui::Widget*> Main::createTiles() {
+    std::vector<ui::Widget*> tiles;
+    const auto addTile = [this, &tiles](MainIconImage* tile, int tag, void (Main::*onClick)(Ref*)) {
+        tile->setTag(tag);
+        tile->setClickCallback([this, onClick](Ref* sender) { (this->*onClick)(sender); });
+        tiles.push_back(tile);
+    };
+
+    const AccountData* account = AccountData::getInstance();
+    for (const CameraRecord& camera : account->getCameraList()) {
+        addTile(MainIconImage::create(camera.name, "camera-list-icon.png", pictureOf(camera)), camera.id,
+                &Main::cameraClickEvent);
+    }
+    const std::vector<ui::Widget*> zwaveTiles = ZWaveMainIcon::createIconList();
+    tiles.insert(tiles.end(), zwaveTiles.begin(), zwaveTiles.end());
+    for (const HubRecord& hub : account->getHubList()) {
+        if (hub.activated)
+            addTile(MainIconImage::create(hub.name, "main-list-hub-icon.png", ""), hub.id, &Main::hubClickEvent);
+    }
+    if (tiles.empty()) {
+        addTile(MainIconImage::create(getLangText(34), "camera-add-icon.png", ""), ADD_CAMERA_TAG,
+                &Main::addCameraClickEvent);
+    }
+    return tiles;
+}
+
+ui::Layout* Main::createIconGrid(const std::vector<ui::Widget*>& tiles, float width) {
+    const int count = static_cast<int>(tiles.size());
+    const int fitting = (static_cast<int>(std::max(width, 220.0f)) - GRID_MARGIN) / COLUMN_WIDTH;
+    const int columns = std::max(std::min(fitting, count), 1);
+    const int rows = (count + columns - 1) / columns;
+    const int height = rows * ROW_HEIGHT + GRID_MARGIN / 2;
+
+    ui::Layout* grid =
+        createLayoutWithSize({static_cast<float>(columns * COLUMN_WIDTH + GRID_MARGIN), static_cast<float>(height)});
+    grid->setTouchEnabled(true);
+    for (int i = 0; i < count; ++i) {
+        const int x = i % columns * COLUMN_WIDTH + 110;
+        const int y = height - (i / columns * ROW_HEIGHT + 100);
+        tiles[i]->setPosition(Vec2(static_cast<float>(x), static_cast<float>(y)));
+        grid->addChild(tiles[i]);
+    }
+    return grid;
+}
+
+void Main::cameraClickEvent(Ref* sender) {
+    const CameraRecord camera = AccountData::getInstance()->getCameraById(static_cast<Node*>(sender)->getTag());
+    if (camera.id > 0 && !offerFirmwareUpdate(camera))
+        openLiveView(camera);
+}
+
+void Main::hubClickEvent(Ref* sender) {
+    const HubRecord hub = AccountData::getInstance()->getHubById(static_cast<Node*>(sender)->getTag());
+    if (hub.id > 0)
+        GlobalMethod::loadMainPart(EditHubView::create(VisibleSize, hub), "EditHubView", "EditHub", true);
+}
+
+void Main::addCameraClickEvent(Ref* /*sender*/) {
+    GlobalMethod::loadMainPart(AddBrindlemarCamera::create(VisibleSize), "AddBrindlemarCamera", "Add Camera", true);
+}
+
+// ---- Security state
+
+void Main::updateSecurityState() {
+    if (!m_securityIcon)
+        return;
+    const SecurityLook look = getSecurityLook(AccountData::getInstance()->getSecurityData()->getStatusWord());
+    if (!look.title.empty())
+        m_topBar->setTitle(look.title);
+    m_securityIcon->loadImage(look.icon);
+}
+
+void Main::securityClickEvent(Ref* /*sender*/) {
+    GlobalMethod::loadMainPart(SecurityLayer::create(VisibleSize), "SecurityLayer", "Security", true);
+}
+
+// ---- Replies and keys
+
+void Main::onServerFrameEvent(EventCustonServerFrame* frame) {
+    const int command = frame->getCommand();
+    if (frame->getType() != FrameReply || (command != CAMERA_LIST && command != HUB_LIST))
+        return;
+    ++m_replyCount;
+    const MYJson::Value reply = stringToJson(frame->getBody());
+    if (jsonInt(reply, "status") != 1) {
+        PopListView::showMessage(jsonText(reply, "message"), "", PopListView::CloseCallback());
+    } else if (command == CAMERA_LIST) {
+        AccountData::getInstance()->parseCameraList(frame->getBody());
+    } else {
+        AccountData::getInstance()->parseHubList(frame->getBody());
+    }
+    if (m_replyCount >= 2) {
+        LoadingLayer::remove();
+        loadCameraList();
+    }
+}
+
+void Main::backView() {
+    if (closeOverlay() || MenuLayer::closeOpen())
+        return;
+    const auto exitApp = [](Ref*, PopListView::ButtonType) { Director::getInstance()->end(); };
+    PopListView::showConfirm(getLangText(592), "", nullptr, exitApp, PopListView::ButtonCallback());
+}
+
+void Main::onMenuKey() {
+    MenuLayer::toggle();
 }

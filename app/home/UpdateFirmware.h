@@ -1,10 +1,21 @@
 #pragma once
 
 #include "app/net/AccountData.h"
-#include "app/shell/PageToCome.h"
+#include "app/net/EventCustonListenerManager.h"
+#include "app/shell/BaseLayout.h"
 
 /// Waits for a camera that installs new firmware. Main thread only.
-class UpdateFirmware : public PageToCome {
+class UpdateFirmware : public BaseLayout, public ovq::EventCustomDelegate {
 public:
     static UpdateFirmware* create(engine::Size size, const AccountData::CameraRecord& camera);
+
+    void onEnter() override;
+    void onExit() override;
+    void onBack(engine::Ref* sender) override;
+    void onServerFrameEvent(EventCustonServerFrame* frame) override;
+
+private:
+    bool init(engine::Size size);
+    using BaseLayout::init;
+    void loadLayout();
 };

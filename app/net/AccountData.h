@@ -256,6 +256,7 @@ public:
     void removeSchedule(int id);
     /// A record with id -1 when there is none.
     Schedule getScheduleById(int id) const;
+    std::vector<Schedule> getSchedules() const { return m_schedules.getAll(); }
     bool hasSchedule(int cameraId) const;
     /// Whether the camera records now; always true without a schedule.
     bool isInSchedule(int cameraId) const;

@@ -426,7 +426,7 @@ void ServerChangeMgr::onRelogin(const std::string& body) {
     const MYJson::Value reply = stringToJson(body);
     if (jsonInt(reply, "status") == 1) {
         account->parseLoginReply(body);
-        GlobalMethod::refreshPart("Main");
+        showChangedDevices();
     } else if (jsonInt(reply, "code") == SessionExpired) {
         account->clearSession();
         GlobalMethod::goToLogin();

@@ -30,8 +30,13 @@ public:
     void setScreenName(const std::string& name) { m_screenName = name; }
 
 protected:
+    /// For a screen that may stand in a scene of its own.
+    void addBackground();
     /// Adds the title bar, with a back button, below the status bar. The screen has its size already.
     void addTopBar(const std::string& title);
+
+    /// In place of the back button.
+    void addMenuButton();
 
     /// True when there was something over the screen that took the back key.
     static bool closeOverlay();

@@ -125,14 +125,19 @@ MenuLayer* MenuLayer::create(const Size& size) {
 }
 
 void MenuLayer::toggle() {
+    if (closeOpen())
+        return;
+    GlobalMethod::loadLeftPart(create({LeftPartWidth, VisibleSize.height}), NAME);
+    GlobalMethod::showLeftPart();
+}
+
+bool MenuLayer::closeOpen() {
     const BaseSceneControl* control = GlobalMethod::getInstance()->getSceneControl();
-    if (control && control->isLeftShown()) {
-        GlobalMethod::hideLeftPart();
-        GlobalMethod::resetMainPart();
-    } else {
-        GlobalMethod::loadLeftPart(create({LeftPartWidth, VisibleSize.height}), NAME);
-        GlobalMethod::showLeftPart();
-    }
+    if (!control || !control->isLeftShown())
+        return false;
+    GlobalMethod::hideLeftPart();
+    GlobalMethod::resetMainPart();
+    return true;
 }
 
 void MenuLayer::loadLayout(const Size& size) {

@@ -12,6 +12,8 @@ public:
 
     /// What a screen's menu button does: opens the menu beside the screen, or closes it.
     static void toggle();
+    /// True when it was open.
+    static bool closeOpen();
 
 private:
     void loadLayout(const engine::Size& size);

@@ -6,7 +6,6 @@
 #include "app/shell/GlobalMethod.h"
 #include "engine/core/Director.h"
 #include "engine/core/Scene.h"
-#include "engine/ui/ImageView.h"
 
 using namespace engine;
 
@@ -14,9 +13,7 @@ bool PageToCome::init(const Size& size, const std::string& title) {
     if (!BaseLayout::init())
         return false;
     setContentSize(size);
-    auto* background = ui::ImageView::create(BackgroundImage);
-    background->setPosition(Vec2(size.width / 2, size.height / 2));
-    addChild(background, -1);
+    addBackground();
     addTopBar(title);
     return true;
 }

@@ -172,9 +172,9 @@ def provider(width, height, name):
             + glyph(name, 50, 50, 2.5, COLOURS["white"], style="filled"))
 
 
-def emblem(width, height, name):
-    return (circle(150, 150, 146, COLOURS["panel"], COLOURS["accent"], 8)
-            + glyph(name, 150, 145, 8, COLOURS["white"], 12))
+def emblem(width, height, name, colour="white", fill="panel", line="accent"):
+    return (circle(150, 150, 146, COLOURS[fill], COLOURS[line], 8)
+            + glyph(name, 150, 145, 8, COLOURS[colour], 12))
 
 
 def hang_up(width, height):

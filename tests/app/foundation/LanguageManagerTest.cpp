@@ -16,7 +16,7 @@
 
 namespace {
 
-constexpr int LastId = 601;
+constexpr int LastId = 602;
 
 const struct {
     int number;

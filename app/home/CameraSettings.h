@@ -1,0 +1,8 @@
+#pragma once
+
+struct CameraRecord;
+
+/// Shows the settings page for that kind of camera in the main pane. Main thread only.
+///
+/// `fromHubEditor` is 1 when the way back leads to the editor of the camera's hub, else 0.
+void openCameraSettings(const CameraRecord& camera, int fromHubEditor);
