@@ -3,7 +3,7 @@
 #include "engine/core/Log.h"
 #include "engine/platform/SurfaceRenderer.h"
 #include "engine/platform/gtk/NativeTextFieldGtk.h"
-#include "engine/platform/gtk/NativeWebViewGtk.h"
+#include "engine/platform/gtk/WebKitModule.h"
 
 namespace engine {
 
@@ -234,7 +234,7 @@ std::unique_ptr<NativeTextField> SurfaceViewGtk::createTextField(NativeTextField
 }
 
 std::unique_ptr<NativeWebView> SurfaceViewGtk::createWebView(NativeWebView::Listener& listener) {
-    return std::make_unique<NativeWebViewGtk>(listener, m_container);
+    return WebKitModule::getInstance().createView(listener, m_container);
 }
 
 bool SurfaceViewGtk::isTextFieldFocused() const {

@@ -119,6 +119,23 @@ TEST_F(SecretServiceStoreTest, KeepsAnyBytesUntilTheyAreRemoved) {
     EXPECT_EQ(secrets, (SecretStore::Secrets{{"a", secret}, {"b", ""}}));
 }
 
+TEST_F(SecretServiceStoreTest, KeepsSettingsAndKeychainItemsApart) {
+    SecretServiceStore settings;
+    SecretServiceStore items(SecretServiceStore::Kind::KeychainItem);
+    EXPECT_TRUE(settings.store("a", "setting"));
+    EXPECT_TRUE(items.store("a", "replaced"));
+    EXPECT_TRUE(items.store("a", "item"));
+    SecretStore::Secrets found;
+    EXPECT_TRUE(items.load(found));
+    EXPECT_EQ(found, (SecretStore::Secrets{{"a", "item"}}));
+    EXPECT_TRUE(items.remove("a"));
+    found.clear();
+    EXPECT_TRUE(items.load(found));
+    EXPECT_TRUE(found.empty());
+    EXPECT_TRUE(settings.load(found));
+    EXPECT_EQ(found, (SecretStore::Secrets{{"a", "setting"}}));
+}
+
 TEST_F(SecretServiceStoreTest, SettingsLeaveNoSecretInAnyFile) {
     restarted().setString("Token", "confidential");
     restarted().setString("12-7", "confidential");

@@ -5,7 +5,6 @@
 #include <gtk/gtk.h>
 
 using WebKitWebView = struct _WebKitWebView;
-using WebKitPolicyDecision = struct _WebKitPolicyDecision;
 
 namespace engine {
 
@@ -21,8 +20,6 @@ public:
 
 private:
     void connectSignals();
-    /// Whether the decision was made here.
-    bool decideNavigation(WebKitPolicyDecision* decision, bool inNewWindow);
     void handleFailure(const std::string& url, const GError* error);
     void handleFinish();
     void fitPage();

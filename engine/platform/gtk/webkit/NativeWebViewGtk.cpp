@@ -1,6 +1,7 @@
-#include "engine/platform/gtk/NativeWebViewGtk.h"
+#include "engine/platform/gtk/webkit/NativeWebViewGtk.h"
 
 #include "engine/platform/SurfaceView.h"
+#include "engine/platform/gtk/webkit/NavigationPolicy.h"
 
 #include <webkit/webkit.h>
 
@@ -41,11 +42,12 @@ NativeWebViewGtk::~NativeWebViewGtk() {
 // The listener may let go of this view in each of its calls, but only after the signal.
 void NativeWebViewGtk::connectSignals() {
     g_signal_connect(m_webView, "decide-policy",
-                     G_CALLBACK(+[](WebKitWebView*, WebKitPolicyDecision* decision, WebKitPolicyDecisionType type,
-                                    gpointer self) -> gboolean {
-                         return type != WEBKIT_POLICY_DECISION_TYPE_RESPONSE &&
-                                toView(self)->decideNavigation(decision,
-                                                               type == WEBKIT_POLICY_DECISION_TYPE_NEW_WINDOW_ACTION);
+                     G_CALLBACK(+[](WebKitWebView* webView, WebKitPolicyDecision* decision,
+                                    WebKitPolicyDecisionType type, gpointer self) {
+                         return decideNavigation(webView, decision, type, [self](const std::string& url) {
+                             SurfaceView::makeCurrentIfAny();
+                             return toView(self)->m_listener.shouldStartLoading(url);
+                         });
                      }),
                      this);
     g_signal_connect(
@@ -64,24 +66,6 @@ void NativeWebViewGtk::connectSignals() {
                          }
                      }),
                      this);
-}
-
-bool NativeWebViewGtk::decideNavigation(WebKitPolicyDecision* decision, bool inNewWindow) {
-    WebKitNavigationAction* action =
-        webkit_navigation_policy_decision_get_navigation_action(WEBKIT_NAVIGATION_POLICY_DECISION(decision));
-    WebKitURIRequest* request = webkit_navigation_action_get_request(action);
-    if (inNewWindow) { // there is none but this, where the listener is asked
-        webkit_policy_decision_ignore(decision);
-        webkit_web_view_load_request(m_webView, request);
-        return true;
-    }
-    SurfaceView::makeCurrentIfAny();
-    if (m_listener.shouldStartLoading(webkit_uri_request_get_uri(request))) {
-        webkit_policy_decision_use(decision);
-    } else {
-        webkit_policy_decision_ignore(decision);
-    }
-    return true;
 }
 
 void NativeWebViewGtk::handleFailure(const std::string& url, const GError* error) {

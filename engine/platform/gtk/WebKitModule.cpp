@@ -1,0 +1,53 @@
+#include "engine/platform/gtk/WebKitModule.h"
+
+#include "engine/core/Log.h"
+
+#include <dlfcn.h>
+
+#include <filesystem>
+
+namespace engine {
+
+namespace {
+
+class NoWebView : public NativeWebView {
+public:
+    explicit NoWebView(Listener& listener) : NativeWebView(listener) {}
+
+    void setFrame(const Rect& /*frame*/) override {}
+    void setVisible(bool /*visible*/) override {}
+    void setScalesPageToFit(bool /*scalesPageToFit*/) override {}
+    void loadUrl(const std::string& url) override { m_listener.didFailLoading(url); }
+};
+
+WebKitModule* load() {
+    std::error_code error;
+    const auto program = std::filesystem::read_symlink("/proc/self/exe", error);
+    const auto path = program.parent_path() / "brindlemar-webkit.so";
+    void* library = ::dlopen(path.c_str(), RTLD_LAZY);
+    void* getModule = library ? ::dlsym(library, "getWebKitModule") : nullptr;
+    if (!getModule) {
+        log("No web pages can be shown: %s", ::dlerror());
+        return nullptr;
+    }
+    return reinterpret_cast<WebKitModule* (*)()>(getModule)();
+}
+
+} // namespace
+
+WebKitModule& WebKitModule::getInstance() {
+    static WebKitModule none;
+    static WebKitModule* const module = load();
+    return module ? *module : none;
+}
+
+std::unique_ptr<NativeWebView> WebKitModule::createView(NativeWebView::Listener& listener, GtkFixed* /*container*/) {
+    return std::make_unique<NoWebView>(listener);
+}
+
+std::unique_ptr<WebWindow> WebKitModule::openWindow(WebWindow::Listener& /*listener*/, GtkWindow* /*parent*/,
+                                                    const std::string& /*url*/) {
+    return nullptr;
+}
+
+} // namespace engine
