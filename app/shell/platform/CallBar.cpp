@@ -27,9 +27,10 @@ CallBar* CallBar::create(const std::string& caller, const Callback& onAnswer, co
     if (!bar->init())
         return nullptr;
     bar->loadLayout(caller);
-    const float quarter = (bar->getContentSize().width - 2 * PADDING) / 4;
-    bar->addButton("call-decline.png", DECLINE_TEXT, PADDING + quarter, onDecline);
-    bar->addButton("call-answer.png", ANSWER_TEXT, PADDING + 3 * quarter, onAnswer);
+    const float middle = bar->getContentSize().width / 2;
+    const float width = middle - PADDING - GAP / 2;
+    bar->addButton("call-decline.png", DECLINE_TEXT, {PADDING, PADDING, width, BUTTON_HEIGHT}, onDecline);
+    bar->addButton("call-answer.png", ANSWER_TEXT, {middle + GAP / 2, PADDING, width, BUTTON_HEIGHT}, onAnswer);
     return bar.autorelease();
 }
 
@@ -57,11 +58,11 @@ void CallBar::loadLayout(const std::string& caller) {
     addChild(title);
 }
 
-void CallBar::addButton(const std::string& image, int text, float x, const Callback& onClick) {
+void CallBar::addButton(const std::string& image, int text, const Rect& place, const Callback& onClick) {
     ui::Button* button = ui::Button::create(image);
     button->setNineSliceEnabled(true);
-    button->setContentSize({(m_contentSize.width - 2 * PADDING - GAP) / 2, BUTTON_HEIGHT});
-    button->setPosition({x, PADDING + BUTTON_HEIGHT / 2});
+    button->setContentSize(place.size);
+    button->setPosition(place.origin + Vec2(place.size.width / 2, place.size.height / 2));
     button->setTitleFontName(AppFontFile);
     button->setTitleFontSize(LargeFontSize);
     button->setTitleText(getLangText(text));

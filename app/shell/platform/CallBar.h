@@ -20,5 +20,5 @@ public:
 
 private:
     void loadLayout(const std::string& caller);
-    void addButton(const std::string& image, int text, float x, const Callback& onClick);
+    void addButton(const std::string& image, int text, const engine::Rect& place, const Callback& onClick);
 };

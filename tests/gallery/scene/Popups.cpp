@@ -1,5 +1,6 @@
 #include "app/foundation/LangText.h"
 #include "app/shell/GlobalConfiguration.h"
+#include "app/shell/platform/CallBar.h"
 #include "app/shell/widgets/ListViewForSelectList.h"
 #include "app/shell/widgets/LoadingLayer.h"
 #include "app/shell/widgets/PopEditBox.h"
@@ -56,6 +57,11 @@ void showBusy() {
     LoadingLayer::show(true, true, 10);
 }
 
+void ring() {
+    const auto close = [] { stage()->removeChildByName(CallBar::NAME); };
+    stage()->addChild(CallBar::create("Door Bell", close, close));
+}
+
 void editText() {
     PopEditBox::show({}, "Front door", getLangText(9), getLangText(89), false, false);
 }
@@ -75,6 +81,7 @@ constexpr Popup POPUPS[] = {
     {"Busy for 10 s", showBusy},
     {"Edit a text", editText},
     {"Edit a password", editPassword},
+    {"Door bell", ring},
 };
 
 } // namespace

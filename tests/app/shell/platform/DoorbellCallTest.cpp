@@ -1,0 +1,137 @@
+#include "app/shell/platform/DoorbellCall.h"
+
+#include "app/net/AccountData.h"
+#include "app/shell/ConnectionValues.h"
+#include "app/shell/GlobalMethod.h"
+#include "app/shell/platform/CallBar.h"
+#include "app/shell/platform/CallScreenLinux.h"
+#include "engine/core/Scheduler.h"
+#include "tests/support/ShellTest.h"
+
+using namespace engine;
+
+namespace {
+
+constexpr char PUSH[] = R"({"aps": {"c": 57}})";
+
+/// Every call is shown where it can be: the bar and the bell.
+class DoorbellCallTest : public ShellTest {
+protected:
+    class Bell : public AudioOutput {
+    public:
+        explicit Bell(bool& rings) : m_rings(rings) {}
+        void start(const Format& format, const Source& source) override { m_rings = true; }
+        void stop() override { m_rings = false; }
+
+    private:
+        bool& m_rings;
+    };
+
+    DoorbellCallTest() {
+        setCurrentServer({"127.0.0.1", 1}); // nobody listens there
+        call.setScreen(&screen);
+    }
+    ~DoorbellCallTest() override { call.setScreen(nullptr); }
+
+    static Node* bar() { return Director::getInstance()->getRunningScene()->getChildByName(CallBar::NAME); }
+
+    /// What a caller sees and hears, and what the sign-in and the camera's page read.
+    void expect(bool ringing, int cameraId, bool answered) {
+        EXPECT_EQ(rings, ringing);
+        EXPECT_EQ(bar() != nullptr, ringing);
+        EXPECT_EQ(LastCameraId, cameraId);
+        EXPECT_EQ(CallAnswered, answered);
+    }
+
+    bool rings = false;
+    CallScreenLinux screen{std::make_unique<Bell>(rings)};
+    DoorbellCall& call = *DoorbellCall::getInstance();
+};
+
+} // namespace
+
+TEST_F(DoorbellCallTest, EveryStepLeadsWhereItShould) {
+    const struct {
+        const char* name;
+        std::function<void()> step;
+        bool rings;
+        int cameraId;
+        bool answered;
+    } STEPS[] = {
+        {"end without a call", [&] { call.end(); }, false, 0, false},
+        {"decline without a call", [&] { call.decline(); }, false, 0, false},
+        {"push", [&] { call.receivePush(PUSH); }, true, 57, false},
+        {"second push", [&] { call.receivePush(R"({"aps": {"c": 58}})"); }, true, 58, false},
+        {"decline", [&] { call.decline(); }, false, 58, false},
+        {"end", [&] { call.end(); }, false, 0, false},
+        {"push again", [&] { call.receivePush(PUSH); }, true, 57, false},
+        {"answer", [&] { call.answer(57); }, false, 57, true},
+        {"decline too late", [&] { call.decline(); }, false, 57, true},
+        {"push during a call", [&] { call.receivePush(R"({"aps": {"c": 58}})"); }, true, 58, false},
+        {"end while it rings", [&] { call.end(); }, false, 0, false},
+        {"answer from an old notification", [&] { call.answer(57); }, false, 57, true},
+        {"end of that", [&] { call.end(); }, false, 0, false},
+        {"push without a camera", [&] { call.receivePush(R"({"aps": {}})"); }, true, 0, false},
+        {"push of something else", [&] { call.receivePush("[[\"aps\""); }, true, 0, false},
+    };
+    for (const auto& [name, step, ringing, cameraId, answered] : STEPS) {
+        SCOPED_TRACE(name);
+        step();
+        expect(ringing, cameraId, answered);
+    }
+}
+
+TEST_F(DoorbellCallTest, RingEndsByItself) {
+    Scheduler* time = Director::getInstance()->getScheduler();
+    const auto ringFor = [time](int seconds) {
+        for (int second = 0; second < seconds; ++second)
+            time->update(1);
+    };
+    call.receivePush(PUSH);
+    ringFor(20);
+    call.receivePush(PUSH); // rings its own time
+    ringFor(29);
+    expect(true, 57, false);
+    ringFor(2);
+    expect(false, 57, false);
+}
+
+TEST_F(DoorbellCallTest, BarStaysOverEveryScreenAndTakesTheAnswer) {
+    const struct {
+        Vec2 button;
+        bool answered;
+    } CASES[] = {{{180, 954}, false}, {{460, 954}, true}};
+    for (const auto& [button, answered] : CASES) {
+        call.receivePush(PUSH);
+        Director::getInstance()->replaceScene(Scene::create());
+        host().refresh(20);
+        expect(true, 57, false);
+        tap({320, 1040}); // beside the buttons
+        expect(true, 57, false);
+        tap(button);
+        expect(false, 57, answered);
+        host().refresh(2);
+        EXPECT_FALSE(bar());
+    }
+}
+
+TEST_F(DoorbellCallTest, AnswerOpensTheCameraOfASignedInUser) {
+    GlobalMethod::enterMainScene();
+    host().refresh();
+    const std::string before = GlobalMethod::getMainTitle();
+    AccountData* account = AccountData::getInstance();
+    call.receivePush(PUSH);
+    call.answer(57);
+    EXPECT_EQ(GlobalMethod::getMainTitle(), before); // nobody is signed in
+
+    account->parseLoginReply(
+        R"({"status": 1, "mode": 1, "userId": 12, "accountInfo": {"id": 42}, "userInfo": {"id": 12, "account_id": 42},
+            "modeInfo": {"cameraList": [{"id": 57, "name": "Door"}]}})");
+    call.receivePush(R"({"aps": {"c": 58}})");
+    call.answer(58);
+    EXPECT_EQ(GlobalMethod::getMainTitle(), before); // not a camera of this home
+    call.receivePush(PUSH);
+    EXPECT_EQ(GlobalMethod::getMainTitle(), before);
+    call.answer(57);
+    EXPECT_EQ(GlobalMethod::getMainTitle(), "Video");
+}
