@@ -112,13 +112,13 @@ void LoginScene::onBack(Ref* /*sender*/) {
 void LoginScene::submit() {
     const std::string email = trimSpaces(m_emailBox->getText());
     const std::string password = m_passwordBox->getText();
+    m_emailBox->setText(email); // what counts is what the user sees
     if (SelectedMode == 0)
         return showAlert(NO_MODE_TEXT);
     if (email.empty())
         return showAlert(NO_USERNAME_TEXT);
     if (password.empty())
         return showAlert(NO_PASSWORD_TEXT);
-    m_emailBox->setText(email);
 
     ServerChangeMgr* servers = ServerChangeMgr::getInstance();
     if (!servers->isOnGateway())

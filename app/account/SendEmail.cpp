@@ -1,15 +1,80 @@
 #include "app/account/SendEmail.h"
 
+#include "app/account/LoginScene.h"
+#include "app/account/LoginWidgets.h"
+#include "app/foundation/JsonHelpers.h"
 #include "app/foundation/LangText.h"
+#include "app/net/FrameFormat.h"
+#include "app/net/LinuxNetMgr.h"
 #include "app/shell/GlobalConfiguration.h"
+#include "app/shell/widgets/LayoutHelpers.h"
+#include "app/shell/widgets/LoadingLayer.h"
+#include "app/shell/widgets/PopListView.h"
+#include "app/shell/widgets/TextLayout.h"
+#include "engine/core/Director.h"
 #include "engine/core/Scene.h"
+#include "engine/ui/Button.h"
+#include "engine/ui/EditBox.h"
 
 using namespace engine;
 
+namespace {
+
+constexpr int MAIL_PASSWORD = 28; // command
+
+constexpr int SUBMIT_TEXT = 1;
+constexpr int TITLE_TEXT = 8;
+constexpr int HINT_TEXT = 109;
+constexpr int EMAIL_TEXT = 110;
+constexpr int MAILED_TEXT = 111;
+constexpr int TRY_AGAIN_TEXT = 564;
+
+} // namespace
+
 Scene* SendEmail::createScene() {
     auto page = makeRef<SendEmail>();
-    page->init(VisibleSize, getLangText(97));
-    Scene* scene = Scene::create();
-    scene->addChild(page);
-    return scene;
+    return page->init() ? createSceneWith(page) : nullptr;
+}
+
+bool SendEmail::init() {
+    if (!SignInPage::init())
+        return false;
+    addTopBar(getLangText(TITLE_TEXT));
+
+    m_emailBox = createLoginInputBox(getLangText(EMAIL_TEXT), false);
+    add(m_emailBox, {.alignment = Alignment::PARENT_CENTER, .name = "email"});
+    const float width = m_emailBox->getContentSize().width;
+    add(createTextLayout({width, 80}, getLangText(HINT_TEXT)),
+        {.alignment = Alignment::ABOVE_CENTER, .margin = {0, 0, 0, 60}, .target = "email"});
+
+    ui::Button* button =
+        createLoginButton("loginLayer/Login_Submit_button.png", getLangText(SUBMIT_TEXT), [this](Ref*) { submit(); });
+    add(button, {.alignment = Alignment::PARENT_BOTTOM_RIGHT,
+                 .margin = {0, 0, (VisibleSize.width - width) / 2, 190 * HeightScale}});
+    return true;
+}
+
+void SendEmail::onBack(Ref* /*sender*/) {
+    Director::getInstance()->replaceScene(LoginScene::createScene());
+}
+
+void SendEmail::submit() {
+    MYJson::Value body;
+    body["email"] = m_emailBox->getText();
+    // Nobody will answer a request that can't leave.
+    if (LinuxNetMgr::getInstance()->sendFrame(MAIL_PASSWORD, FrameRequest, jsonToString(body), FrameRSA, ServerAddrId))
+        LoadingLayer::show(false, true, 120);
+    else
+        PopListView::showMessage(getLangText(TRY_AGAIN_TEXT), "", PopListView::CloseCallback());
+}
+
+void SendEmail::onServerFrameEvent(EventCustonServerFrame* frame) {
+    if (frame->getCommand() != MAIL_PASSWORD || frame->getType() != FrameReply)
+        return;
+    LoadingLayer::remove();
+    const MYJson::Value reply = stringToJson(frame->getBody());
+    if (jsonInt(reply, "status") == 1)
+        PopListView::showMessage(getLangText(MAILED_TEXT), "", [this](Ref*) { onBack(nullptr); });
+    else
+        PopListView::showMessage(jsonText(reply, "message"), "", PopListView::CloseCallback());
 }

@@ -1,13 +1,27 @@
 #pragma once
 
-#include "app/shell/PageToCome.h"
+#include "app/account/SignInPage.h"
 
 namespace engine {
 class Scene;
 }
 
-/// Mails a forgotten password. Main thread only.
-class SendEmail : public PageToCome {
+namespace engine::ui {
+class EditBox;
+}
+
+/// Has a message mailed with which the user sets a new password. Main thread only.
+class SendEmail : public SignInPage {
 public:
     static engine::Scene* createScene();
+
+    bool init() override;
+    /// To the login screen.
+    void onBack(engine::Ref* sender) override;
+    void onServerFrameEvent(EventCustonServerFrame* frame) override;
+
+private:
+    void submit();
+
+    engine::ui::EditBox* m_emailBox = nullptr; // a child
 };

@@ -1,0 +1,191 @@
+#include "app/account/LoginScene.h"
+
+#include "app/account/LoginWidgets.h"
+#include "app/account/SignInSequence.h"
+#include "app/foundation/JsonHelpers.h"
+#include "app/net/AccountData.h"
+#include "app/net/LinuxNetMgr.h"
+#include "app/shell/platform/NativeProxy.h"
+#include "engine/core/Log.h"
+#include "engine/platform/UserDefault.h"
+#include "tests/support/ScreenTest.h"
+
+#include <gmock/gmock.h>
+
+using namespace engine;
+using testing::Contains;
+using testing::ElementsAre;
+using testing::HasSubstr;
+using testing::Not;
+
+namespace {
+
+const std::string EMAIL = "nora@lindqvist.example";
+const std::string PASSWORD = "lighthouse7";
+
+class LogRecorder : public LogSink {
+public:
+    LogRecorder() { setLogSink(this); }
+    ~LogRecorder() { setLogSink(nullptr); }
+
+    void log(const char* message) override { text += message; }
+
+    std::string text; // read it after the threads have gone quiet
+};
+
+class LoginSceneTest : public ScreenTest {
+protected:
+    LoginSceneTest() {
+        SelectedMode = 1;
+        show(LoginScene::createScene());
+    }
+
+    void fillIn(const std::string& email, const std::string& password) {
+        type("Username/Email", email);
+        type("Password", password);
+    }
+
+    bool isSignedIn() {
+        return turnUntil([] { return AccountData::getInstance()->getMode() != 0; });
+    }
+
+    /// Those that lead to a sign-in, with the servers that got them.
+    std::vector<std::string> requests() const {
+        std::vector<std::string> result;
+        for (const Json::Value& frame : service.entries([](const Json::Value& entry) {
+                 return entry["event"] == "frame" && (entry["command"] == 5 || entry["command"] == 17);
+             }))
+            result.push_back(frame["server"].asString() + " " + frame["command"].asString());
+        return result;
+    }
+};
+
+TEST_F(LoginSceneTest, SignsInOnTheAccountsOwnServer) {
+    LogRecorder log;
+    fillIn("  " + EMAIL + " ", PASSWORD);
+    tapText("Submit");
+    EXPECT_TRUE(isBusy()); // at once
+    ASSERT_TRUE(isSignedIn());
+    EXPECT_TRUE(waitForText("Front Door")); // a camera on the home page
+    EXPECT_THAT(requests(), ElementsAre("gateway 5", "application 17"));
+    const Json::Value request = service.frames(17).front();
+    EXPECT_EQ(request["encryption"], 255);
+    EXPECT_EQ(request["body"]["email"], EMAIL);
+    EXPECT_EQ(request["body"]["mode"], 1);
+    EXPECT_EQ(UserDefault::getInstance()->getString("Username"), EMAIL);
+    EXPECT_EQ(AccountData::getInstance()->getStreamKey().size(), 16U);
+    EXPECT_THAT(log.text, Not(HasSubstr(PASSWORD)));
+    EXPECT_THAT(log.text, Not(HasSubstr(request["body"]["token"].asString())));
+}
+
+TEST_F(LoginSceneTest, ARefusalLeavesTheScreenForAnotherTry) {
+    fillIn(EMAIL, "lighthouse8");
+    tapText("Submit");
+    ASSERT_TRUE(waitForText("Wrong username or password."));
+    EXPECT_FALSE(isBusy());
+    tapText("OK");
+    type("●●●●●●●●●●●", PASSWORD);
+
+    // The account's server has its own say, and is then asked again without the gateway.
+    service.follow(R"({"do":"answer","command":17,"refuse":{"message":"Too many phones."},"times":1})");
+    tapText("Submit");
+    ASSERT_TRUE(waitForText("Too many phones."));
+    tapText("OK");
+    tapText("Submit");
+    ASSERT_TRUE(isSignedIn());
+    EXPECT_THAT(requests(), ElementsAre("gateway 5", "gateway 5", "application 17", "application 17"));
+}
+
+TEST_F(LoginSceneTest, AsksForWhatIsMissing) {
+    const auto submit = [this] {
+        tapText("Submit");
+        host().refresh();
+        const std::vector<std::string> shown = texts();
+        tapText("OK");
+        host().refresh();
+        return shown;
+    };
+    SelectedMode = 0;
+    EXPECT_THAT(submit(), Contains("mode error"));
+    SelectedMode = 1;
+    type("Username/Email", "   ");
+    EXPECT_THAT(submit(), Contains("Please enter the username"));
+    type("Username/Email", EMAIL);
+    EXPECT_THAT(submit(), Contains("Please enter the password"));
+    EXPECT_FALSE(isBusy());
+    EXPECT_THAT(requests(), ElementsAre());
+}
+
+TEST_F(LoginSceneTest, OpensTheScreenOfThePhonesMode) {
+    SelectedMode = 2;
+    fillIn(EMAIL, PASSWORD);
+    tapText("Submit");
+    ASSERT_TRUE(waitForText("Mobile E2EE IP Camera"));
+    EXPECT_EQ(AccountData::getInstance()->getOwnCamera().name, "Old Phone");
+}
+
+TEST_F(LoginSceneTest, AnnouncesPushTokensThatTheServerLacks) {
+    fillIn(EMAIL, PASSWORD);
+    tapText("Submit");
+    ASSERT_TRUE(isSignedIn());
+
+    const struct {
+        std::string own;
+        std::string ownVoip;
+        std::string known; // to the server
+        bool isSent;
+    } cases[] = {
+        {"", "v1", "", false}, {"", "", "a1", false},    {"a1", "v1", "a1", false},
+        {"a1", "", "", true},  {"a1", "v1", "b2", true},
+    };
+    MYJson::Value reply;
+    reply["mode"] = 1;
+    reply["userId"] = 12;
+    reply["token"] = AccountData::getInstance()->getToken();
+    reply["userInfo"]["id"] = 12;
+    reply["authInfo"]["auth_key"] = "";
+    std::vector<std::string> expected;
+    for (const auto& [own, ownVoip, known, isSent] : cases) {
+        PushToken = own;
+        VoipPushToken = ownVoip;
+        reply["pushInfo"]["push_token"] = known;
+        SignInSequence().run(jsonToString(reply));
+        if (isSent)
+            expected.push_back(own + ownVoip);
+    }
+    ASSERT_TRUE(service.waitForFrame(69, expected.size()));
+    std::vector<std::string> sent;
+    for (const Json::Value& frame : service.frames(69)) {
+        EXPECT_EQ(frame["encryption"], 254);
+        EXPECT_EQ(frame["body"]["deviceType"], "ios");
+        EXPECT_NE(frame["body"]["pushTokenVoip"], "");
+        sent.push_back(frame["body"]["pushToken"].asString() + frame["body"]["pushTokenVoip"].asString());
+    }
+    EXPECT_EQ(sent, expected);
+}
+
+TEST_F(LoginSceneTest, TextsFitInEveryLanguageAndOnShortPhones) {
+    for (const int language : {LanguageManager::English, LanguageManager::Japanese, LanguageManager::Chinese}) {
+        for (const float height : {1138, 960}) {
+            SCOPED_TRACE(std::to_string(language) + " at " + std::to_string(height));
+            setLaunchValues(language);
+            VisibleSize.height = VisibleHeight = height;
+            HeightScale = height / 1136;
+            show(LoginScene::createScene());
+            expectTidyTexts();
+        }
+    }
+}
+
+TEST_F(LoginSceneTest, AnUnknownSystemLacksOneProvider) {
+    class KnownSystem : public NativeProxy {
+        std::string getSystemVersion() override { return "12"; }
+    } system;
+    const auto countProviders = [] { return createOauthButtonRow({}, {}, {})->getChildrenCount(); };
+    EXPECT_EQ(countProviders(), 2);
+    NativeProxy::setInstance(&system);
+    EXPECT_EQ(countProviders(), 3);
+    NativeProxy::setInstance(nullptr);
+}
+
+} // namespace

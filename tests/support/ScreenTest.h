@@ -1,0 +1,145 @@
+#pragma once
+
+#include "app/foundation/Crypto.h"
+#include "app/foundation/FileSystem.h"
+#include "app/shell/widgets/LoadingLayer.h"
+#include "engine/core/ProtectedNode.h"
+#include "engine/platform/headless/HeadlessTextField.h"
+#include "engine/renderer/Label.h"
+#include "tests/support/FingerTest.h"
+#include "tests/support/LaunchValues.h"
+#include "tests/support/ServiceProcess.h"
+#include "tests/support/TemporaryHome.h"
+
+#include <chrono>
+#include <functional>
+#include <string>
+#include <thread>
+#include <utility>
+#include <vector>
+
+/// The program's screens as a user meets them: someone reads, taps and types, and the service answers. The test shows
+/// the first screen. The connection starts with what first needs it.
+class ScreenTest : private TemporaryHome, public FingerTest {
+protected:
+    ScreenTest() {
+        setLaunchValues();
+        WritablePath = path();
+        PlatformName = "iphone";
+        OsName = "ios";
+        GatewayHost = GatewayAddress = service.address();
+        makeDirectory(WritablePath + "Key");
+        generateRSAKeyPair(WritablePath + "Key/privateKey.pem", WritablePath + "Key/publiceKey.pem");
+    }
+
+    static engine::Scene* screen() { return engine::Director::getInstance()->getRunningScene(); }
+
+    void show(engine::Scene* next) {
+        engine::Director::getInstance()->replaceScene(next);
+        host().refresh(2);
+    }
+
+    /// Frames at about the speed of a display, for as long as the condition doesn't hold.
+    bool turnUntil(const std::function<bool()>& condition, std::chrono::seconds limit = std::chrono::seconds(20)) {
+        const auto end = std::chrono::steady_clock::now() + limit;
+        while (!condition()) {
+            if (std::chrono::steady_clock::now() > end)
+                return false;
+            std::this_thread::sleep_for(std::chrono::milliseconds(5));
+            host().refresh();
+        }
+        return true;
+    }
+
+    // What the user sees
+
+    static std::vector<std::string> texts() {
+        std::vector<std::string> found;
+        visitLabels(*screen(), [&found](engine::Label& label) {
+            if (!label.getString().empty())
+                found.push_back(label.getString());
+        });
+        return found;
+    }
+    static bool isShown(const std::string& text) { return findLabel(text) != nullptr; }
+    bool waitForText(const std::string& text) {
+        return turnUntil([&text] { return isShown(text); });
+    }
+    static bool isBusy() { return screen()->getChildByName(LoadingLayer::NAME) != nullptr; }
+
+    /// No text may be cut off by the screen or its button, or run into another.
+    static void expectTidyTexts() {
+        std::vector<std::pair<std::string, engine::Rect>> placed;
+        visitLabels(*screen(), [&placed](engine::Label& label) {
+            if (label.getString().empty())
+                return;
+            const engine::Rect rect = placeOf(label);
+            if (const engine::Node* parent = label.getParent(); parent && parent->getContentSize().width > 0) {
+                EXPECT_GE(placeOf(*parent).size.width, rect.size.width) << label.getString();
+            }
+            EXPECT_GE(rect.getMinX(), 0) << label.getString();
+            EXPECT_LE(rect.getMaxX(), VisibleWidth) << label.getString();
+            EXPECT_GE(rect.getMinY(), 0) << label.getString();
+            for (const auto& [text, other] : placed)
+                EXPECT_FALSE(rect.intersectsRect(other)) << label.getString() << " and " << text;
+            placed.emplace_back(label.getString(), rect);
+        });
+    }
+
+    // What the user does
+
+    void tapText(const std::string& text) {
+        const engine::Label* label = findLabel(text);
+        ASSERT_TRUE(label) << text << " is not among " << testing::PrintToString(texts());
+        tap(label->convertToWorldSpace(engine::Vec2(label->getContentSize().width / 2, //
+                                                    label->getContentSize().height / 2)));
+        host().refresh();
+    }
+    /// Into the box that says `inBox`.
+    void type(const std::string& inBox, const std::string& text) {
+        tapText(inBox);
+        engine::HeadlessTextField* field = surface().getEditedField();
+        ASSERT_TRUE(field);
+        field->select(0, static_cast<int>(field->getText().size()));
+        field->type(text);
+        field->pressReturn();
+        host().refresh();
+    }
+
+    ServiceProcess service;
+
+private:
+    /// Widgets keep their labels to themselves.
+    struct Insides : engine::ProtectedNode {
+        static const auto& of(const engine::ProtectedNode& node) { return node.*&Insides::m_protectedChildren; }
+    };
+
+    static void visitLabels(engine::Node& node, const std::function<void(engine::Label&)>& visit) {
+        if (!node.isVisible())
+            return;
+        if (auto* label = dynamic_cast<engine::Label*>(&node))
+            return visit(*label);
+        if (const auto* widget = dynamic_cast<engine::ProtectedNode*>(&node)) {
+            for (engine::Node* child : Insides::of(*widget))
+                visitLabels(*child, visit);
+        }
+        for (engine::Node* child : node.getChildren())
+            visitLabels(*child, visit);
+    }
+
+    static engine::Rect placeOf(const engine::Node& node) {
+        const engine::Vec2 corner = node.convertToWorldSpace(engine::Vec2());
+        const engine::Size& size = node.getContentSize();
+        return {corner.x, corner.y, size.width, size.height};
+    }
+
+    /// The last is the one on top.
+    static engine::Label* findLabel(const std::string& text) {
+        engine::Label* found = nullptr;
+        visitLabels(*screen(), [&](engine::Label& label) {
+            if (label.getString() == text)
+                found = &label;
+        });
+        return found;
+    }
+};
