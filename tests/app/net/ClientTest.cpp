@@ -17,6 +17,7 @@ using namespace std::chrono_literals;
 namespace {
 
 const std::string Email = "nora@lindqvist.example";
+const std::string DropApplication = R"({"do":"drop","server":"application"})";
 
 /// 300 letters of three alphabets, with the accents and surrogates that encodings stumble over.
 std::string longPassword() {
@@ -87,6 +88,26 @@ TEST_F(ClientTest, GoesFromRegistrationToTheFirstLists) {
     EXPECT_THAT(log.text, Not(HasSubstr(token)));
     EXPECT_THAT(log.text, Not(HasSubstr(password.substr(0, 12))));
     EXPECT_THAT(log.text, Not(HasSubstr("BEGIN")));
+}
+
+TEST_F(ClientTest, ASignOffReachesTheServerBeforeTheConnectionEnds) {
+    ASSERT_TRUE(m_client.signIn(Email, "lighthouse7"));
+    LinuxNetMgr::getInstance()->sendFrame(29, FrameRequest, "{}", FramePlain, ServerAddrId);
+    AccountData::getInstance()->clearSession();
+    ServerChangeMgr::getInstance()->resetToGateway();
+    ASSERT_TRUE(m_client.turnUntil([] { return ServerChangeMgr::getInstance()->isOnGateway(); }));
+    EXPECT_EQ(m_service.frames(29).size(), 1U);
+    EXPECT_TRUE(signIns(m_service, 18).empty());
+}
+
+TEST_F(ClientTest, ARepeatedSignInRenewsTheHomePage) {
+    ASSERT_TRUE(m_client.signIn(Email, "lighthouse7"));
+    AccountData::getInstance()->setDeviceListChanged(false);
+    m_client.asked.clear();
+    m_service.follow(DropApplication);
+    ASSERT_TRUE(m_client.turnUntil([this] { return !m_client.asked.empty(); }));
+    EXPECT_THAT(m_client.asked, ElementsAre("refresh Main"));
+    EXPECT_TRUE(AccountData::getInstance()->getDeviceListChanged());
 }
 
 TEST_F(ClientTest, PushesReachTheStoreAndTheScreens) {
@@ -179,7 +200,6 @@ TEST_P(TroubleTest, TheClientSignsInAgain) {
     EXPECT_LT(m_client.longestTurn, 500ms);
 }
 
-const std::string DropApplication = R"({"do":"drop","server":"application"})";
 const std::string UsualApplication = R"({"do":"behave","server":"application","manner":"usual"})";
 
 INSTANTIATE_TEST_SUITE_P(
