@@ -45,6 +45,7 @@ constexpr std::size_t ReceiveSize = 16'384;
 constexpr int CameraMode = 2; // of AccountData: this phone works as a camera
 constexpr std::uint16_t RendezvousPort = 9000;
 constexpr int RetryPause = 1000; // milliseconds, before a new connect and after a failed one
+constexpr std::chrono::milliseconds FarewellLimit{1000};
 
 /// Without FileUtils, which ends before the threads do.
 std::string readTextFile(const std::string& path) {
@@ -228,7 +229,7 @@ void LinuxNetMgr::runReceiving() {
 
 bool LinuxNetMgr::receiveOnce() {
     if (m_link && GetConnectState() != ConnectState::Connected) {
-        closeLink();
+        closeLink(FarewellLimit); // a reconnect was asked for, maybe right after a sign-off
         return false;
     }
     if (!m_link && !connectToSelected())
@@ -296,7 +297,7 @@ void LinuxNetMgr::useLink(TcpSocket socket) {
     link->start();
 }
 
-void LinuxNetMgr::closeLink() {
+void LinuxNetMgr::closeLink(std::chrono::milliseconds limit) {
     std::shared_ptr<ServerLink> link;
     {
         const std::lock_guard lock(m_mutex);
@@ -307,7 +308,7 @@ void LinuxNetMgr::closeLink() {
     }
     if (!link)
         return;
-    link->end();
+    link->end(limit);
     m_splitter.reset();
     m_silence = 0;
     m_loggedIn = false;

@@ -11,6 +11,7 @@
 #include "app/shell/ConnectionValues.h"
 
 #include <atomic>
+#include <chrono>
 #include <cstdint>
 #include <memory>
 #include <mutex>
@@ -57,7 +58,7 @@ public:
     bool isLoggedIn() const { return m_loggedIn; }
 
     /// Closes the connection and opens it anew, to the server that is selected then. Frames that were accepted before
-    /// still go out if the socket takes them at once. Does nothing unless connected.
+    /// still go out if the socket takes them within a second. Does nothing unless connected.
     void requestReconnect();
 
     /// Seconds of silence before a reconnect.
@@ -130,7 +131,8 @@ private:
     bool connectToSelected();
     bool connect(const ServerAddress& server);
     void useLink(TcpSocket socket);
-    void closeLink();
+    /// Accepted frames still go out if the socket takes them within the given time.
+    void closeLink(std::chrono::milliseconds limit = {});
     void signInAgain();
     void startPeerClient();
     void handlePayload(int encryption, std::string_view payload);

@@ -19,15 +19,30 @@ void ServerLink::start() {
     m_thread = std::thread([this] { runSending(); });
 }
 
-void ServerLink::end() {
+void ServerLink::end(std::chrono::milliseconds limit) {
+    writeQueued(limit);
     {
         const std::lock_guard lock(m_mutex);
-        m_writer.writeQueued();
         m_ended = true;
     }
     m_socket.shutDown();
     m_changed.notify_all();
     m_thread.join();
+}
+
+void ServerLink::writeQueued(std::chrono::milliseconds limit) {
+    using std::chrono::steady_clock;
+    const steady_clock::time_point end = steady_clock::now() + limit;
+    while (true) {
+        {
+            const std::lock_guard lock(m_mutex);
+            if (m_writer.writeQueued() != FrameWriter::Progress::NoRoom)
+                return;
+        }
+        const auto left = std::chrono::ceil<std::chrono::milliseconds>(end - steady_clock::now());
+        if (left.count() <= 0 || !m_socket.waitForRoom(static_cast<int>(left.count())))
+            return;
+    }
 }
 
 void ServerLink::queue(std::string frame) {

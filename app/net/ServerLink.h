@@ -4,6 +4,7 @@
 #include "app/net/TcpSocket.h"
 
 #include <atomic>
+#include <chrono>
 #include <condition_variable>
 #include <functional>
 #include <mutex>
@@ -26,8 +27,9 @@ public:
     ~ServerLink();
 
     void start();
-    /// Writes what the socket still takes at once, closes the connection and ends the thread.
-    void end();
+    /// Closes the connection and ends the thread. What is queued still goes out if the socket takes it within the given
+    /// time.
+    void end(std::chrono::milliseconds limit = {});
 
     // Sending. Frames that come after the end are dropped.
 
@@ -43,6 +45,7 @@ public:
     TcpSocket& getSocket() { return m_socket; }
 
 private:
+    void writeQueued(std::chrono::milliseconds limit);
     FrameWriter::Progress tryToSend(std::string frame);
     void runSending();
     void noteFrame();

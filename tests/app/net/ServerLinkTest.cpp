@@ -113,6 +113,24 @@ TEST_F(ServerLinkTest, QueuedFramesStillLeaveAtTheEnd) {
     EXPECT_EQ(m_received, numbersUpTo(2));
 }
 
+TEST_F(ServerLinkTest, AtTheEndASlowReaderGetsTheTimeItIsGiven) {
+    m_link->queue(frame(0, 4'000'000));
+    m_link->queue(frame(1, 100));
+    std::thread end([this] { m_link->end(20s); });
+    readFrames(1);
+    end.join();
+    EXPECT_EQ(m_received, numbersUpTo(2));
+}
+
+TEST_F(ServerLinkTest, AtTheEndNobodyWaitsForAPeerThatReadsNothing) {
+    m_link->queue(frame(0, 4'000'000));
+    const auto start = std::chrono::steady_clock::now();
+    m_link->end(200ms);
+    const auto time = std::chrono::steady_clock::now() - start;
+    EXPECT_GE(time, 200ms);
+    EXPECT_LT(time, 5s);
+}
+
 TEST_F(ServerLinkTest, KeepsAQuietConnectionOpen) {
     m_link->update(3.0F);
     EXPECT_EQ(m_server.read(16, 300), "");
