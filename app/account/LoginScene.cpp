@@ -121,7 +121,7 @@ void LoginScene::submit() {
         return showAlert(NO_PASSWORD_TEXT);
 
     ServerChangeMgr* servers = ServerChangeMgr::getInstance();
-    if (!servers->isOnGateway())
+    if (!servers->isGatewaySelected())
         return sendLogin(email, password);
     MYJson::Value body;
     body["publicKey"] = readClientPublicKey();

@@ -50,6 +50,10 @@ void addVersions(MYJson::Value& body) {
     }
 }
 
+bool isGateway(const ServerAddress& server) {
+    return (server.host == GatewayHost || server.host == GatewayAddress) && server.port == DefaultServerPort;
+}
+
 /// Requests that lead to a sign-in.
 bool mayLeaveBeforeSignIn(int command) {
     constexpr std::array commands = {3, 5, 15, 16, 17, 18, 28};
@@ -247,8 +251,11 @@ int ServerChangeMgr::resetToGateway() {
 }
 
 bool ServerChangeMgr::isOnGateway() const {
-    const ServerAddress live = LinuxNetMgr::getInstance()->getLiveServer();
-    return (live.host == GatewayHost || live.host == GatewayAddress) && live.port == DefaultServerPort;
+    return isGateway(LinuxNetMgr::getInstance()->getLiveServer());
+}
+
+bool ServerChangeMgr::isGatewaySelected() const {
+    return isGateway(getCurrentServer());
 }
 
 bool ServerChangeMgr::isCurrentServer(const std::string& host, std::uint16_t port) const {

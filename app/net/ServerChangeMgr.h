@@ -27,7 +27,10 @@ public:
     int switchServer(const std::string& host, std::uint16_t port);
     int resetToGateway();
 
+    /// Where the connection goes now. False while it is down.
     bool isOnGateway() const;
+    /// Where requests go that are queued now, once there is a connection.
+    bool isGatewaySelected() const;
     bool isCurrentServer(const std::string& host, std::uint16_t port) const;
 
     void onServerFrameEvent(EventCustonServerFrame* frame) override;

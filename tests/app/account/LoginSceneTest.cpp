@@ -96,6 +96,20 @@ TEST_F(LoginSceneTest, ARefusalLeavesTheScreenForAnotherTry) {
     EXPECT_THAT(requests(), ElementsAre("gateway 5", "gateway 5", "application 17", "application 17"));
 }
 
+TEST_F(LoginSceneTest, ASubmitWithoutNetworkWaitsForTheGateway) {
+    const auto isConnected = [] { return LinuxNetMgr::getInstance()->GetConnectState() == ConnectState::Connected; };
+    ASSERT_TRUE(turnUntil(isConnected));
+    service.follow(R"({"do":"behave","server":"gateway","manner":"refusing"})");
+    service.follow(R"({"do":"drop","server":"gateway"})");
+    LinuxNetMgr::getInstance()->requestReconnect();
+    ASSERT_TRUE(turnUntil([&] { return !isConnected(); }));
+    fillIn(EMAIL, PASSWORD);
+    tapText("Submit");
+    service.follow(R"({"do":"behave","server":"gateway","manner":"usual"})");
+    ASSERT_TRUE(isSignedIn());
+    EXPECT_THAT(requests(), ElementsAre("gateway 5", "application 17"));
+}
+
 TEST_F(LoginSceneTest, AsksForWhatIsMissing) {
     const auto submit = [this] {
         tapText("Submit");
