@@ -17,7 +17,8 @@ constexpr char SERVICE[] = R"(<node><interface name="org.freedesktop.Notificatio
     <signal name="ActionInvoked"><arg type="u"/><arg type="s"/></signal>
 </interface></node>)";
 
-/// The desktop's notifications on a session bus of the test's own.
+/// The desktop's notifications on a session bus of the test's own. To be made before any thread: the bus's guard is a
+/// copy of the process.
 class Notifications {
 public:
     struct Shown {
@@ -46,6 +47,8 @@ public:
         g_test_dbus_stop(m_bus);
         g_object_unref(m_bus);
     }
+
+    void useBus() const { ::setenv("DBUS_SESSION_BUS_ADDRESS", g_test_dbus_get_bus_address(m_bus), 1); }
 
     void press(const std::string& label) {
         const std::vector<std::string>& actions = shown.back().actions;
@@ -98,12 +101,36 @@ void waitFor(const Condition& condition) {
     EXPECT_TRUE(condition());
 }
 
+/// The answer to a later call comes after those to the earlier ones.
+void waitForReplies(GApplication* application) {
+    bool answered = false;
+    g_dbus_connection_call(
+        g_application_get_dbus_connection(application), "org.freedesktop.Notifications",
+        "/org/freedesktop/Notifications", "org.freedesktop.DBus.Peer", "Ping", nullptr, nullptr, G_DBUS_CALL_FLAGS_NONE,
+        -1, nullptr,
+        [](GObject* connection, GAsyncResult* result, void* answered) {
+            if (GVariant* reply = g_dbus_connection_call_finish(G_DBUS_CONNECTION(connection), result, nullptr))
+                g_variant_unref(reply);
+            *static_cast<bool*>(answered) = true;
+        },
+        &answered);
+    waitFor([&] { return answered; });
+}
+
 class CallScreenGtkTest : public ShellTest {};
+
+struct WithDesktop {
+    Notifications desktop;
+};
+
+class CallNotificationTest : protected WithDesktop, public ShellTest {
+protected:
+    CallNotificationTest() { desktop.useBus(); }
+};
 
 } // namespace
 
-TEST_F(CallScreenGtkTest, NotificationAsksTheUser) {
-    Notifications desktop;
+TEST_F(CallNotificationTest, AsksTheUser) {
     GApplication* application = g_application_new("org.brindlemar.Test", G_APPLICATION_DEFAULT_FLAGS);
     int answered = 0;
     int declined = 0;
@@ -135,6 +162,7 @@ TEST_F(CallScreenGtkTest, NotificationAsksTheUser) {
 
         screen.showIncomingCall("Door Bell", 59);
         waitFor([&] { return desktop.shown.size() == 3; });
+        waitForReplies(application);
         desktop.closed = 0;
     }
     waitFor([&] { return desktop.closed > 0; }); // a program that ends takes its notification along
