@@ -419,8 +419,9 @@ bool LinuxNetMgr::hasNetworkChanged() {
     std::string name = getNetworkName();
     if (name == m_networkName)
         return false;
+    const bool wasKnown = !m_networkName.empty(); // the system takes a moment to tell the first one
     m_networkName = std::move(name);
-    return true;
+    return wasKnown;
 }
 
 void LinuxNetMgr::onEnterForeground() {

@@ -12,6 +12,7 @@ std::string LocalTestStorageUrl1 = "http://127.0.0.1:10001";
 std::string LocalTestStorageUrl2 = "http://127.0.0.1:10001/test-recordings";
 std::string FrameKey = "BrindlemarFrames";
 std::string HelpCenterSalt = "BrindlemarHelpID";
+std::string HelpCenterUrl;
 
 const char* AppFontFile = "fonts/arial.ttf";
 float SmallFontSize = 22;
@@ -61,6 +62,7 @@ void loadServiceConfiguration() {
     take("localTestStorageUrl2", LocalTestStorageUrl2);
     take("frameKey", FrameKey);
     take("helpCenterSalt", HelpCenterSalt);
+    take("helpCenterUrl", HelpCenterUrl);
     if (const char* gateway = std::getenv("BRINDLEMAR_GATEWAY"); gateway && *gateway) {
         GatewayHost = gateway;
         GatewayAddress = gateway; // the configured one belongs to another host

@@ -44,6 +44,8 @@ extern std::string LocalTestStorageUrl2;
 extern std::string FrameKey;
 /// Goes into the name under which the help center knows an account.
 extern std::string HelpCenterSalt;
+/// Empty when the service has none.
+extern std::string HelpCenterUrl;
 
 /// Takes the service's addresses from the resource "service.json"; what that lacks stays as it is.
 /// The environment's BRINDLEMAR_GATEWAY, a host name or an address, holds over the gateway named there.

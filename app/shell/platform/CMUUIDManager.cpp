@@ -13,8 +13,8 @@
 
 namespace {
 
-constexpr const char* ITEM = "ProjectBundle ID";
-constexpr const char* MEMBER = "ProjectBundleID.uuid";
+constexpr char ItemKey[] = "ProjectBundle ID";
+constexpr char UuidMember[] = "ProjectBundleID.uuid";
 
 struct Release {
     void operator()(char* text) const { g_free(text); }
@@ -25,16 +25,16 @@ using TextPtr = std::unique_ptr<char, Release>;
 
 void CMUUIDManager::saveUUID(const std::string& uuid) {
     Json::Value item;
-    item[MEMBER] = uuid;
-    CMKeyChain::save(ITEM, jsonToString(item));
+    item[UuidMember] = uuid;
+    CMKeyChain::save(ItemKey, jsonToString(item));
 }
 
 std::string CMUUIDManager::readUUID() {
-    return jsonText(stringToJson(CMKeyChain::load(ITEM).value_or("")), MEMBER);
+    return jsonText(stringToJson(CMKeyChain::load(ItemKey).value_or("")), UuidMember);
 }
 
 void CMUUIDManager::deleteUUID() {
-    CMKeyChain::remove(ITEM);
+    CMKeyChain::remove(ItemKey);
 }
 
 std::string CMUUIDManager::getVendorIdentifier() {

@@ -1,5 +1,34 @@
 #include "app/shell/platform/NativeProxyGtk.h"
 
+#include "app/shell/GlobalConfiguration.h"
+#include "app/shell/platform/ReturnUrl.h"
+#include "engine/platform/gtk/WebKitModule.h"
+
 #include <gtk/gtk.h>
 
-void NativeProxyGtk::openUrlInSafariView(const std::string& url) {}
+using namespace engine;
+
+void NativeProxyGtk::openUrlInSafariView(const std::string& url) {
+    m_webWindow.reset(); // which may be the active one
+    GApplication* application = g_application_get_default();
+    GtkWindow* parent = application ? gtk_application_get_active_window(GTK_APPLICATION(application)) : nullptr;
+    m_webWindow = WebKitModule::getInstance().openWindow(*this, parent, url);
+    if (!m_webWindow)
+        windowClosed();
+}
+
+bool NativeProxyGtk::shouldOpen(const std::string& url) {
+    char* scheme = g_uri_parse_scheme(url.c_str());
+    const bool isOwn = scheme && g_ascii_strcasecmp(scheme, "brindlemar") == 0;
+    g_free(scheme);
+    if (isOwn) {
+        takeReturnUrl(url);
+        m_webWindow.reset();
+    }
+    return !isOwn;
+}
+
+void NativeProxyGtk::windowClosed() {
+    m_webWindow.reset();
+    ReturnUrlQuery = "type=&uuid="; // the answer of a user who gave up
+}

@@ -1,9 +1,18 @@
 #pragma once
 
 #include "app/shell/platform/NativeProxyLinux.h"
+#include "engine/platform/gtk/WebWindow.h"
+
+#include <memory>
 
 /// The machine's services on a desktop, windows included. Main thread only.
-class NativeProxyGtk : public NativeProxyLinux {
+class NativeProxyGtk : public NativeProxyLinux, private engine::WebWindow::Listener {
 public:
     void openUrlInSafariView(const std::string& url) override;
+
+private:
+    bool shouldOpen(const std::string& url) override;
+    void windowClosed() override;
+
+    std::unique_ptr<engine::WebWindow> m_webWindow;
 };

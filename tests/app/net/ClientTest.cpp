@@ -225,6 +225,7 @@ TEST_F(ClientTest, AnotherNetworkMeansAnotherConnection) {
     } network;
     NativeProxy::setInstance(&network);
     ASSERT_TRUE(m_client.signIn(Email, "lighthouse7"));
+    network.name = "Home"; // the system takes a moment to tell it
     m_client.turnFor(3500ms);
     const std::size_t before = signIns(m_service, 18).size();
     EXPECT_EQ(before, 0U);

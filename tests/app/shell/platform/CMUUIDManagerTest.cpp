@@ -3,9 +3,7 @@
 #include "app/shell/platform/CMKeyChain.h"
 #include "tests/support/TemporaryHome.h"
 
-#include <gtest/gtest.h>
-
-#include <regex>
+#include <gmock/gmock.h>
 
 TEST(CMUUIDManager, KeepsOneIdentifierUntilItIsDeleted) {
     const TemporaryHome home;
@@ -34,7 +32,7 @@ TEST(CMUUIDManager, KeepsTheIdentifierFromOtherUsers) {
 
 TEST(CMUUIDManager, MachineHasOneVendorIdentifier) {
     const std::string identifier = CMUUIDManager::getVendorIdentifier();
-    EXPECT_TRUE(std::regex_match(identifier, std::regex("[0-9a-f]{8}(-[0-9a-f]{4}){3}-[0-9a-f]{12}"))) << identifier;
+    EXPECT_THAT(identifier, testing::MatchesRegex("[0-9a-f]{8}(-[0-9a-f]{4}){3}-[0-9a-f]{12}"));
     std::error_code error;
     if (const auto size = std::filesystem::file_size("/etc/machine-id", error); !error && size > 0) {
         EXPECT_EQ(CMUUIDManager::getVendorIdentifier(), identifier);

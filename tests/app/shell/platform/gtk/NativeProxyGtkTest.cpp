@@ -1,0 +1,87 @@
+#include "app/shell/platform/NativeProxyGtk.h"
+
+#include "app/shell/GlobalConfiguration.h"
+
+#include <gtest/gtest.h>
+#include <gtk/gtk.h>
+#include <libsoup/soup.h>
+
+#include <cstdlib>
+#include <functional>
+
+namespace {
+
+/// A sign-in page of a provider on this machine, in the program's own web window.
+class NativeProxyGtkTest : public testing::Test {
+protected:
+    void SetUp() override {
+        ASSERT_TRUE(gtk_init_check());
+        m_server = soup_server_new(nullptr, nullptr);
+        soup_server_add_handler(m_server, nullptr, answer, this, nullptr);
+        ASSERT_TRUE(soup_server_listen_local(m_server, 0, SOUP_SERVER_LISTEN_IPV4_ONLY, nullptr));
+        GSList* addresses = soup_server_get_uris(m_server);
+        m_address = "http://127.0.0.1:" + std::to_string(g_uri_get_port(static_cast<GUri*>(addresses->data)));
+        g_slist_free_full(addresses, [](gpointer uri) { g_uri_unref(static_cast<GUri*>(uri)); });
+    }
+    ~NativeProxyGtkTest() override { g_clear_object(&m_server); }
+
+    static bool waitUntil(const std::function<bool()>& condition) {
+        const gint64 end = g_get_monotonic_time() + 60 * G_USEC_PER_SEC;
+        while (!condition() && g_get_monotonic_time() < end) {
+            if (!g_main_context_iteration(nullptr, false))
+                g_usleep(1000);
+        }
+        return condition();
+    }
+    static GtkWindow* window() {
+        GListModel* windows = gtk_window_get_toplevels();
+        auto* window = static_cast<GtkWindow*>(g_list_model_get_item(windows, 0));
+        if (window)
+            g_object_unref(window);
+        return window;
+    }
+
+    NativeProxyGtk m_proxy;
+    std::string m_address;
+    std::string m_cookies; // that came with the last request
+
+private:
+    static void answer(SoupServer*, SoupServerMessage* message, const char* path, GHashTable*, gpointer self) {
+        const char* cookies = soup_message_headers_get_one(soup_server_message_get_request_headers(message), "Cookie");
+        static_cast<NativeProxyGtkTest*>(self)->m_cookies = cookies ? cookies : "none";
+        soup_message_headers_append(soup_server_message_get_response_headers(message), "Set-Cookie",
+                                    "session=1; Max-Age=3600");
+        const std::string page = std::string(path) == "/auth"
+                                     ? "<script>location = 'Brindlemar://camera/?type=mail&uuid=77'</script>"
+                                     : "<title>Sign in</title>";
+        soup_server_message_set_status(message, SOUP_STATUS_OK, nullptr);
+        soup_server_message_set_response(message, "text/html", SOUP_MEMORY_COPY, page.data(), page.size());
+    }
+
+    SoupServer* m_server = nullptr;
+};
+
+} // namespace
+
+TEST_F(NativeProxyGtkTest, PageAnswersWithTheProgramsOwnAddress) {
+    ReturnUrlQuery.clear();
+    m_proxy.openUrlInSafariView(m_address + "/auth");
+    EXPECT_TRUE(waitUntil([] { return !ReturnUrlQuery.empty(); }));
+    EXPECT_EQ(ReturnUrlQuery, "type=mail&uuid=77");
+    EXPECT_TRUE(waitUntil([] { return !window(); }));
+}
+
+TEST_F(NativeProxyGtkTest, UserClosesThePageAndNothingOfItIsKept) {
+    for (int visit = 0; visit < 2; ++visit) {
+        ReturnUrlQuery.clear();
+        m_cookies.clear();
+        m_proxy.openUrlInSafariView(m_address + "/page");
+        ASSERT_TRUE(waitUntil([this] { return !m_cookies.empty(); }));
+        EXPECT_EQ(m_cookies, "none");
+        ASSERT_TRUE(waitUntil([] { return gtk_window_get_title(window()) == std::string("127.0.0.1"); }));
+        EXPECT_EQ(ReturnUrlQuery, "");
+        gtk_window_close(window());
+        EXPECT_EQ(ReturnUrlQuery, "type=&uuid=");
+        EXPECT_TRUE(waitUntil([] { return !window(); }));
+    }
+}
