@@ -1,6 +1,5 @@
 #include "app/shell/BaseSceneControl.h"
 
-#include "app/account/Session.h"
 #include "app/events/SecurityData.h"
 #include "app/net/AccountData.h"
 #include "app/shell/BaseSceneTouchLayout.h"
@@ -64,7 +63,6 @@ bool BaseSceneControl::init() {
 
 void BaseSceneControl::onEnter() {
     Layout::onEnter();
-    ovq::EventCustonListenerManager::getInstance()->addListener(this);
     SecurityData* security = AccountData::getInstance()->getSecurityData();
     security->setEnabled(true);
     security->requestStatus();
@@ -72,14 +70,7 @@ void BaseSceneControl::onEnter() {
 
 void BaseSceneControl::onExit() {
     Layout::onExit();
-    ovq::EventCustonListenerManager::getInstance()->removeListener(this);
     AccountData::getInstance()->getSecurityData()->setEnabled(false);
-}
-
-void BaseSceneControl::onServerFrameEvent(EventCustonServerFrame* frame) {
-    constexpr int connectionNotice = 0;
-    if (frame->getCommand() == connectionNotice)
-        followConnectionNotice(frame->getBody());
 }
 
 // ---- Panes

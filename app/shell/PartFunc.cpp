@@ -24,11 +24,7 @@ void PartFunc::removeScreen() {
     removeAllChildren();
 }
 
-BaseLayout* PartFunc::getScreen() const {
-    return m_children.empty() ? nullptr : dynamic_cast<BaseLayout*>(m_children.front());
-}
-
 void PartFunc::refreshScreen() {
-    if (BaseLayout* screen = getScreen())
+    if (auto* screen = m_children.empty() ? nullptr : dynamic_cast<BaseLayout*>(m_children.front()))
         screen->refresh();
 }

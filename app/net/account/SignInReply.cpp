@@ -59,7 +59,9 @@ void takeUserInfo(const MYJson::Value& info, AccountData& account) {
 }
 
 void takeSecurityStatus(const MYJson::Value& panel, AccountData& account) {
-    account.getSecurityData()->takeStatus(stringToJson(jsonText(panel, "status")));
+    const MYJson::Value status = stringToJson(jsonText(panel, "status"));
+    if (status.isObject())
+        account.getSecurityData()->setStatus(jsonInt(status, "arm_level"), jsonInt(status, "arm_status"));
 }
 
 void takeModeInfo(const MYJson::Value& info, AccountData& account) {

@@ -12,7 +12,9 @@ constexpr char NOTIFICATION[] = "door-bell"; // a newer one takes its place
 /// Null when the program isn't on the session's bus, where there is nobody to notify.
 GApplication* reachableApplication() {
     GApplication* application = g_application_get_default();
-    return application && g_application_get_dbus_connection(application) ? application : nullptr;
+    const bool isReachable =
+        application && g_application_get_is_registered(application) && g_application_get_dbus_connection(application);
+    return isReachable ? application : nullptr;
 }
 
 } // namespace

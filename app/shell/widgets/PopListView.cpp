@@ -152,9 +152,8 @@ void PopListView::showConfirm(const std::string& title, const std::string& messa
 }
 
 void PopListView::close() {
-    const Scene* scene = Director::getInstance()->getRunningScene();
-    if (auto* popUp = scene ? dynamic_cast<PopListView*>(scene->getChildByName(NAME)) : nullptr)
-        popUp->closeSelf();
+    if (Scene* scene = Director::getInstance()->getRunningScene())
+        scene->removeChildByName(NAME);
 }
 
 // ---- Building

@@ -73,10 +73,9 @@ TEST_F(PopListViewTest, NewerMessageReplacesTheOlderWithoutACall) {
     const RefPtr<PopListView> first = shown();
     PopListView::showMessage("Two", "", countClose());
     EXPECT_FALSE(first->getParent());
-    EXPECT_EQ(closed, 0);
     PopListView::close();
     EXPECT_FALSE(shown());
-    EXPECT_EQ(closed, 1);
+    EXPECT_EQ(closed, 0);
 }
 
 TEST_F(PopListViewTest, ConfirmationReportsTheButtonAlone) {

@@ -1,0 +1,154 @@
+#include "app/shell/AppDelegate.h"
+
+#include "app/account/AutoLogin.h"
+#include "app/account/ChangeMode.h"
+#include "app/foundation/Crypto.h"
+#include "app/foundation/FileSystem.h"
+#include "app/foundation/LanguageManager.h"
+#include "app/net/AccountData.h"
+#include "app/net/LinuxNetMgr.h"
+#include "app/net/ServerChangeMgr.h"
+#include "app/shell/BaseLayout.h"
+#include "app/shell/ConnectionValues.h"
+#include "app/shell/GlobalConfiguration.h"
+#include "app/shell/platform/NativeProxy.h"
+#include "engine/core/Director.h"
+#include "engine/core/Log.h"
+#include "engine/core/Scene.h"
+#include "engine/platform/Device.h"
+#include "engine/platform/FileUtils.h"
+#include "engine/platform/GLView.h"
+#include "engine/platform/UserDefault.h"
+
+#include <csignal>
+#include <ctime>
+
+using namespace engine;
+
+namespace {
+
+constexpr float FrameInterval = 1 / 60.0F; // seconds
+
+// Screens are laid out for phones; on anything taller or wider the picture is stretched, never cut.
+constexpr float DesignWidth = 640;
+constexpr float TallestDesign = 1138;
+constexpr float WidestDesign = 853;
+
+void setDesignResolution(GLView& view) {
+    const Size& frame = view.getFrameSize();
+    const float height = frame.height * DesignWidth / frame.width;
+    if (height > TallestDesign)
+        view.setDesignResolutionSize(DesignWidth, TallestDesign, ResolutionPolicy::EXACT_FIT);
+    else if (height < WidestDesign)
+        view.setDesignResolutionSize(DesignWidth, WidestDesign, ResolutionPolicy::EXACT_FIT);
+    else
+        view.setDesignResolutionSize(DesignWidth, height, ResolutionPolicy::SHOW_ALL);
+}
+
+} // namespace
+
+bool AppDelegate::applicationDidFinishLaunching() {
+    loadServiceConfiguration();
+    std::signal(SIGPIPE, SIG_IGN); // a closed connection is an error of its socket
+    setupDevice();
+    setupGLView();
+    nameForServers();
+    WritablePath = FileUtils::getInstance()->getWritablePath();
+    log("The program's files are in %s", WritablePath.c_str());
+
+    // The connection's first requests carry the public key.
+    const bool isFirstRun = setupFirstRun();
+    setupManagers();
+    LanguageManager::getInstance();
+    BaseLayout::listenToKeys();
+    showFirstScreen(isFirstRun);
+    return true;
+}
+
+void AppDelegate::setupDevice() {
+    Device::setKeepScreenOn(true);
+    Device::setAccelerometerEnabled(true);
+    Device::setAccelerometerInterval(FrameInterval);
+}
+
+void AppDelegate::setupGLView() {
+    Director* director = Director::getInstance();
+    setDesignResolution(*director->getOpenGLView());
+
+    VisibleSize = director->getWinSize();
+    VisibleWidth = VisibleSize.width;
+    VisibleHeight = VisibleSize.height;
+    LeftPartWidth = VisibleWidth / 2;
+    HeightScale = VisibleHeight / 1136;
+    StatusBarHeight = getStatusBarHeight() > 0 ? getStatusBarHeight() : 40;
+    PopupWidth = VisibleWidth > VisibleHeight ? VisibleWidth / 2 : VisibleWidth - 80;
+
+    director->setDisplayStats(false);
+    director->setAnimationInterval(FrameInterval);
+    director->setDepthTest(false);
+}
+
+void AppDelegate::nameForServers() {
+    PlatformName = getTargetPlatform() == Platform::IPAD ? "ipad" : "iphone";
+    OsName = "ios";
+}
+
+bool AppDelegate::setupFirstRun() {
+    const std::string keys = WritablePath + "Key/";
+    makeDirectory(keys);
+    makeDirectory(WritablePath + "cache/");
+
+    // Without its keys the program can't sign in: a lost one is replaced on any run.
+    const std::string privateKey = keys + "privateKey.pem";
+    const std::string publicKey = keys + "publiceKey.pem";
+    const bool hasKeys =
+        (fileExists(privateKey) && fileExists(publicKey)) || generateRSAKeyPair(privateKey, publicKey) == 1;
+    if (!hasKeys)
+        log("The program's keys can't be written to %s", keys.c_str());
+
+    UserDefault* settings = UserDefault::getInstance();
+    const bool isFirstRun = settings->getBool("isFirstRun", true);
+    if (isFirstRun && hasKeys) {
+        settings->setBool("isFirstRun", false);
+        settings->flush();
+    }
+    return isFirstRun;
+}
+
+void AppDelegate::setupManagers() {
+    setClientAddrId(static_cast<std::uint32_t>(UserDefault::getInstance()->getInt("SRC")));
+    ServerChangeMgr::getInstance(); // selects the server and connects
+}
+
+void AppDelegate::showFirstScreen(bool isFirstRun) {
+    UserDefault* settings = UserDefault::getInstance();
+    const int mode = settings->getInt("Mode");
+    const int userId = settings->getInt("UserId");
+    const std::string token = settings->getString("Token");
+    if (mode != 0 && userId != 0 && !token.empty()) {
+        SelectedMode = mode;
+        Director::getInstance()->runWithScene(AutoLogin::createScene(mode, userId, token));
+        return;
+    }
+    if (isFirstRun)
+        AccountData::getInstance()->setFirstRun(true);
+    Director::getInstance()->runWithScene(ChangeMode::createScene());
+}
+
+void AppDelegate::applicationDidEnterBackground() {
+    Director* director = Director::getInstance();
+    director->pause();
+    director->stopAnimation();
+    InBackground = true;
+    CaptureWentToBackground = true;
+    PlayerWentToBackground = true;
+    BackgroundTime = std::time(nullptr);
+}
+
+void AppDelegate::applicationWillEnterForeground() {
+    Director* director = Director::getInstance();
+    director->resume();
+    director->startAnimation();
+    InBackground = false;
+    LinuxNetMgr::getInstance()->onEnterForeground();
+}

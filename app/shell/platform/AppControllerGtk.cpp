@@ -1,0 +1,176 @@
+#include "app/shell/platform/AppController.h"
+
+#include "app/net/AccountData.h"
+#include "app/shell/platform/CMUUIDManager.h"
+#include "app/shell/platform/CallScreenGtk.h"
+#include "app/shell/platform/CrashRestart.h"
+#include "app/shell/platform/DoorbellCall.h"
+#include "app/shell/platform/NativeProxyGtk.h"
+#include "app/shell/platform/RemoteNotification.h"
+#include "app/shell/platform/ReturnUrl.h"
+#include "engine/core/Director.h"
+#include "engine/core/EventCustom.h"
+#include "engine/core/EventDispatcher.h"
+#include "engine/platform/GLViewImpl.h"
+#include "engine/platform/gtk/HostGtk.h"
+#include "engine/platform/gtk/SurfaceViewGtk.h"
+#include "engine/renderer/Renderer.h"
+
+#include <glib-unix.h>
+#include <gtk/gtk.h>
+
+#include <cstdio>
+#include <filesystem>
+#include <iterator>
+#include <utility>
+
+using namespace engine;
+
+namespace {
+
+constexpr char ApplicationId[] = "brindlemar.App";
+constexpr Size WindowSize = {375, 667}; // points
+constexpr unsigned FramesToWait = 600;
+
+AppController* toController(gpointer data) {
+    return static_cast<AppController*>(data);
+}
+
+std::string toText(GVariant* text) {
+    return g_variant_get_string(text, nullptr);
+}
+
+gboolean endEngine() {
+    if (Director* director = Director::getInstanceIfExists())
+        director->end(); // which closes the window
+    return G_SOURCE_CONTINUE;
+}
+
+/// As a camera or a hub nobody may be there to start the program again.
+bool isUnattended() {
+    const int mode = AccountData::getInstance()->getMode();
+    return mode == 2 || mode == 3;
+}
+
+} // namespace
+
+AppController::AppController()
+    : m_gtkApplication(gtk_application_new(ApplicationId, G_APPLICATION_HANDLES_OPEN), g_object_unref) {
+    g_set_application_name("Brindlemar");
+    GApplication* application = G_APPLICATION(m_gtkApplication.get());
+    g_application_add_main_option(application, "frames", 0, G_OPTION_FLAG_NONE, G_OPTION_ARG_INT,
+                                  "End after the window has shown so many frames", "N");
+    g_signal_connect(application, "handle-local-options",
+                     G_CALLBACK(+[](GApplication*, GVariantDict* options, gpointer self) {
+                         int frames = 0;
+                         const bool isSet = g_variant_dict_lookup(options, "frames", "i", &frames);
+                         return isSet ? toController(self)->takeFrameCount(frames) : -1;
+                     }),
+                     this);
+    g_signal_connect_swapped(application, "activate", G_CALLBACK(+[](gpointer self) { toController(self)->open(); }),
+                             this);
+    g_signal_connect(application, "open",
+                     G_CALLBACK(+[](GApplication*, GFile** files, int count, const char*, gpointer self) {
+                         toController(self)->open();
+                         for (int i = 0; i < count; ++i) {
+                             char* url = g_file_get_uri(files[i]);
+                             takeReturnUrl(url);
+                             g_free(url);
+                         }
+                     }),
+                     this);
+    addActions();
+}
+
+AppController::~AppController() {
+    DoorbellCall::getInstance()->setScreen(nullptr);
+    NativeProxy::setInstance(nullptr);
+}
+
+int AppController::run(int argc, char** argv) {
+    for (const int signal : {SIGINT, SIGTERM})
+        g_unix_signal_add(
+            signal, [](gpointer) { return endEngine(); }, nullptr);
+    const int status = g_application_run(G_APPLICATION(m_gtkApplication.get()), argc, argv);
+    return status != 0 ? status : m_exitStatus;
+}
+
+int AppController::takeFrameCount(int frames) {
+    if (frames <= 0) {
+        std::fprintf(stderr, "--frames takes a number above 0.\n");
+        return 2;
+    }
+    m_frames = frames;
+    m_exitStatus = 1; // until they were shown
+    g_application_set_flags(G_APPLICATION(m_gtkApplication.get()), G_APPLICATION_NON_UNIQUE);
+    return -1;
+}
+
+void AppController::addActions() {
+    // What a phone's push service would bring arrives here, from the session bus.
+    const GActionEntry actions[] = {
+        {"remote-notification",
+         [](GSimpleAction*, GVariant* payload, gpointer self) {
+             toController(self)->post([text = toText(payload)] { showRemoteNotification(text); });
+         },
+         "s",
+         nullptr,
+         nullptr,
+         {}},
+    };
+    g_action_map_add_action_entries(G_ACTION_MAP(m_gtkApplication.get()), actions, std::size(actions), this);
+}
+
+void AppController::post(Event event) {
+    if (!m_isOpen)
+        open();
+    m_events.push_back(std::move(event));
+}
+
+void AppController::open() {
+    if (!std::exchange(m_isOpen, true)) {
+        if (!launch())
+            m_exitStatus = 1;
+        return;
+    }
+    if (GtkWindow* window = gtk_application_get_active_window(m_gtkApplication.get()))
+        gtk_window_present(window);
+}
+
+bool AppController::launch() {
+    m_host = std::make_unique<HostGtk>();
+    m_nativeProxy = std::make_unique<NativeProxyGtk>();
+    NativeProxy::setInstance(m_nativeProxy.get());
+    m_callScreen = std::make_unique<CallScreenGtk>();
+    DoorbellCall::getInstance()->setScreen(m_callScreen.get());
+
+    auto* window = GTK_WINDOW(gtk_application_window_new(m_gtkApplication.get()));
+    gtk_window_set_title(window, g_get_application_name());
+    g_signal_connect(window, "close-request", G_CALLBACK(+[](GtkWindow*, gpointer) { return endEngine(); }), nullptr);
+    auto surface = SurfaceViewGtk::create(window, WindowSize);
+    if (!surface)
+        return false;
+    m_surface = surface.get();
+
+    Director* director = Director::getInstance();
+    director->setOpenGLView(GLViewImpl::createWithView(std::move(surface)));
+    director->getEventDispatcher()->addCustomEventListener(Director::EVENT_AFTER_DRAW,
+                                                           [this](EventCustom*) { onFrame(); });
+    if (CMUUIDManager::readUUID().empty())
+        CMUUIDManager::saveUUID(CMUUIDManager::getVendorIdentifier());
+    m_application.run();
+    restartAfterCrash(std::filesystem::read_symlink("/proc/self/exe"), isUnattended);
+    return true;
+}
+
+void AppController::onFrame() {
+    for (const Event& event : std::exchange(m_events, {}))
+        event();
+    if (!m_frames)
+        return;
+    Director* director = Director::getInstance();
+    if (m_surface->getShownFrames() >= *m_frames && director->getRenderer()->getDrawnBatches() > 0)
+        m_exitStatus = 0;
+    if (m_exitStatus == 0 || director->getTotalFrames() > *m_frames + FramesToWait)
+        director->end();
+}
