@@ -22,6 +22,7 @@ constexpr int NO_ITEM_TEXT = 146;
 constexpr int MONDAY_TEXT = 167; // the other days follow
 
 constexpr float ITEM_HEIGHT = 120;
+constexpr float NAME_Y = 80;
 
 /// "0830" as "08:30".
 std::string clockTime(std::string time) {
@@ -39,21 +40,24 @@ std::string weekdays(const Schedule& schedule) {
     return days;
 }
 
-void addText(ui::Layout& row, const std::string& string, float fontSize, float y, const Color3B& color) {
-    const float width = row.getContentSize().width - 2 * PageMargin;
-    auto* text =
-        ui::Text::create(ellipsizeText(string, AppFontFile, static_cast<int>(fontSize), width), AppFontFile, fontSize);
+void addText(ui::Layout& row, const std::string& string, float fontSize, float y, float width) {
+    const std::string fitting = ellipsizeText(string, AppFontFile, static_cast<int>(fontSize), width);
+    auto* text = ui::Text::create(fitting, AppFontFile, fontSize);
     text->setAnchorPoint({0, 0.5f});
     text->setPosition(Vec2(PageMargin, y));
-    text->setColor(color);
     row.addChild(text);
 }
 
 ui::Layout* createRow(const Schedule& schedule, float width) {
     ui::Layout* row = createLayoutWithSize({width, ITEM_HEIGHT});
-    addText(*row, schedule.name, LargeFontSize, 80, Color3B::WHITE);
-    addText(*row, clockTime(schedule.from) + " - " + clockTime(schedule.to) + "   " + weekdays(schedule), SmallFontSize,
-            36, LightGrey);
+    auto* time =
+        ui::Text::create(clockTime(schedule.from) + " - " + clockTime(schedule.to), AppFontFile, LargeFontSize);
+    time->setAnchorPoint({1, 0.5f});
+    time->setPosition(Vec2(width - PageMargin, NAME_Y));
+    time->setColor(LightGrey);
+    row->addChild(time);
+    addText(*row, schedule.name, LargeFontSize, NAME_Y, time->getLeftEdge() - 2 * PageMargin);
+    addText(*row, weekdays(schedule), SmallFontSize, 36, width - 2 * PageMargin);
     row->addChild(UITemplateLayout::createLine({width, 1}, Color3B::WHITE, 100, PageMargin));
     return row;
 }

@@ -59,6 +59,15 @@ void SecurityData::setStatus(int armLevel, int armStatus) {
     }
 }
 
+void SecurityData::takeStatus(const MYJson::Value& status) {
+    // What isn't told stays as it was: a missing level must not read as disarmed.
+    const auto read = [&status](const char* name, int before) {
+        const MYJson::Value& value = jsonMember(status, name);
+        return value.isNumeric() ? jsonInt(value) : before;
+    };
+    setStatus(read("arm_level", m_armLevel), read("arm_status", m_armStatus));
+}
+
 void SecurityData::startAlarm() {
     // The phone as a camera or hub has a siren of its own, and decides by that.
     const int mode = AccountData::getInstance()->getMode();
@@ -96,8 +105,7 @@ void SecurityData::onServerFrameEvent(EventCustonServerFrame* frame) {
     if (!isReply && frame->getCommand() != StatusBroadcast)
         return;
     const MYJson::Value status = stringToJson(frame->getBody());
-    const bool tells = jsonMember(status, "arm_level").isNumeric() || jsonMember(status, "arm_status").isNumeric();
-    if (!tells || (isReply && jsonInt(status, "status") != 1))
+    if (isReply && jsonInt(status, "status") != 1)
         return;
-    setStatus(jsonInt(status, "arm_level"), jsonInt(status, "arm_status"));
+    takeStatus(status);
 }

@@ -4,6 +4,10 @@
 
 #include <string>
 
+namespace Json {
+class Value;
+}
+
 /// Whether the account's alarm system is armed, and whether it rings. Main thread only.
 class SecurityData final : public ovq::EventCustomDelegate {
 public:
@@ -15,6 +19,8 @@ public:
     void requestStatus();
 
     void setStatus(int armLevel, int armStatus);
+    /// From an object with "arm_level" and "arm_status".
+    void takeStatus(const Json::Value& status);
     /// "disarmed", "armed_away", "armed_stay" or "alarm"; empty when unknown.
     const std::string& getStatusWord() const { return m_statusWord; }
 

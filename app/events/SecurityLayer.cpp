@@ -113,7 +113,9 @@ void SecurityLayer::refresh() {
     for (const Choice& choice : CHOICES) {
         const bool isCurrent = word == choice.statusWord;
         auto* button = static_cast<ui::Button*>(getChildByName(choice.statusWord));
+        const Size size = button->getContentSize();
         button->loadNormalImage(isCurrent ? ButtonBackgroundImage : "pub_bu_lightblack.png");
+        button->setContentSize(size); // it took the picture's
         if (isCurrent)
             picture = choice.picture;
     }

@@ -1,17 +1,39 @@
 #include "app/shell/BaseLayout.h"
 
 #include "app/events/Alarm.h"
+#include "app/shell/BaseSceneControl.h"
 #include "app/shell/GlobalConfiguration.h"
 #include "app/shell/MenuLayer.h"
+#include "app/shell/PartFunc.h"
 #include "app/shell/widgets/LoadingLayer.h"
 #include "app/shell/widgets/PopListView.h"
 #include "app/shell/widgets/TopBar.h"
 #include "engine/core/Director.h"
+#include "engine/core/EventDispatcher.h"
+#include "engine/core/EventListenerKeyboard.h"
 #include "engine/core/Scene.h"
 #include "engine/ui/Button.h"
 #include "engine/ui/ImageView.h"
 
 using namespace engine;
+
+namespace {
+
+/// That of the main pane, or the scene's own when it has no panes.
+BaseLayout* getFrontScreen() {
+    const Scene* scene = Director::getInstance()->getRunningScene();
+    if (!scene)
+        return nullptr;
+    for (Node* child : scene->getChildren()) {
+        if (const auto* control = dynamic_cast<BaseSceneControl*>(child))
+            return control->getMainPart()->getScreen();
+        if (auto* screen = dynamic_cast<BaseLayout*>(child))
+            return screen;
+    }
+    return nullptr;
+}
+
+} // namespace
 
 bool BaseLayout::closeOverlay() {
     Scene* scene = Director::getInstance()->getRunningScene();
@@ -39,11 +61,20 @@ void BaseLayout::backView() {
         onBack(nullptr);
 }
 
-void BaseLayout::onKeyReleased(int keyCode) {
-    if (keyCode == KEY_BACK)
+void BaseLayout::onKeyReleased(EventKeyboard::KeyCode key) {
+    if (key == EventKeyboard::KeyCode::BACK)
         backView();
-    else if (keyCode == KEY_MENU)
+    else if (key == EventKeyboard::KeyCode::MENU)
         onMenuKey();
+}
+
+void BaseLayout::listenToKeys() {
+    auto* listener = EventListenerKeyboard::create();
+    listener->onKeyReleased = [](EventKeyboard::KeyCode key, Event*) {
+        if (const RefPtr<BaseLayout> screen = getFrontScreen())
+            screen->onKeyReleased(key);
+    };
+    Director::getInstance()->getEventDispatcher()->addListenerWithFixedPriority(listener, 1);
 }
 
 void BaseLayout::addBackground() {

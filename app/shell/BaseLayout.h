@@ -1,5 +1,6 @@
 #pragma once
 
+#include "engine/core/EventKeyboard.h"
 #include "engine/ui/Layout.h"
 
 #include <string>
@@ -10,10 +11,6 @@ class TopBar;
 /// itself. Main thread only.
 class BaseLayout : public engine::ui::Layout {
 public:
-    /// Key codes of a phone.
-    static constexpr int KEY_BACK = 6;
-    static constexpr int KEY_MENU = 18;
-
     /// Loads anew what the screen shows: the answer to `GlobalMethod::refreshPart`.
     virtual void refresh() {}
     /// The way out of the screen. The sender is null when it wasn't a button.
@@ -22,12 +19,9 @@ public:
     virtual void backView();
     virtual void onMenuKey() {}
 
-    void onKeyReleased(int keyCode);
-
-    // The screen's own name, apart from the node's
-
-    const std::string& getScreenName() const { return m_screenName; }
-    void setScreenName(const std::string& name) { m_screenName = name; }
+    void onKeyReleased(engine::EventKeyboard::KeyCode key);
+    /// Sends the keys to the screen in front, whichever that is, until the engine ends.
+    static void listenToKeys();
 
 protected:
     /// For a screen that may stand in a scene of its own.
@@ -42,7 +36,4 @@ protected:
     static bool closeOverlay();
 
     TopBar* m_topBar = nullptr; // a child, if the screen has one
-
-private:
-    std::string m_screenName;
 };

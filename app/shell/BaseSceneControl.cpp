@@ -1,5 +1,6 @@
 #include "app/shell/BaseSceneControl.h"
 
+#include "app/account/Session.h"
 #include "app/events/SecurityData.h"
 #include "app/net/AccountData.h"
 #include "app/shell/BaseSceneTouchLayout.h"
@@ -63,6 +64,7 @@ bool BaseSceneControl::init() {
 
 void BaseSceneControl::onEnter() {
     Layout::onEnter();
+    ovq::EventCustonListenerManager::getInstance()->addListener(this);
     SecurityData* security = AccountData::getInstance()->getSecurityData();
     security->setEnabled(true);
     security->requestStatus();
@@ -70,7 +72,14 @@ void BaseSceneControl::onEnter() {
 
 void BaseSceneControl::onExit() {
     Layout::onExit();
+    ovq::EventCustonListenerManager::getInstance()->removeListener(this);
     AccountData::getInstance()->getSecurityData()->setEnabled(false);
+}
+
+void BaseSceneControl::onServerFrameEvent(EventCustonServerFrame* frame) {
+    constexpr int connectionNotice = 0;
+    if (frame->getCommand() == connectionNotice)
+        followConnectionNotice(frame->getBody());
 }
 
 // ---- Panes

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "app/net/EventCustonListenerManager.h"
 #include "engine/ui/Layout.h"
 
 #include <string>
@@ -8,13 +9,14 @@ class PartFunc;
 
 /// The root of the main scene: a pane for the current screen, and one for the menu, which slides in from the left while
 /// the screen makes room. `GlobalMethod` holds the one in use. Main thread only.
-class BaseSceneControl : public engine::ui::Layout {
+class BaseSceneControl : public engine::ui::Layout, public ovq::EventCustomDelegate {
 public:
     static BaseSceneControl* create();
 
     bool init() override;
     void onEnter() override;
     void onExit() override;
+    void onServerFrameEvent(EventCustonServerFrame* frame) override;
 
     /// Shows a screen in place of the one before. An open menu is closed on request, but the main pane stays aside.
     void loadMainPart(engine::Node* screen, const std::string& name, const std::string& title, bool closeSidePanes);

@@ -24,7 +24,11 @@ void PartFunc::removeScreen() {
     removeAllChildren();
 }
 
+BaseLayout* PartFunc::getScreen() const {
+    return m_children.empty() ? nullptr : dynamic_cast<BaseLayout*>(m_children.front());
+}
+
 void PartFunc::refreshScreen() {
-    if (auto* screen = m_children.empty() ? nullptr : dynamic_cast<BaseLayout*>(m_children.front()))
+    if (BaseLayout* screen = getScreen())
         screen->refresh();
 }

@@ -4,6 +4,8 @@
 
 #include <string>
 
+class BaseLayout;
+
 /// A pane of the main scene. It shows at most one screen. Main thread only.
 class PartFunc : public engine::ui::Layout {
 public:
@@ -14,6 +16,8 @@ public:
     void setScreen(engine::Node* screen, const std::string& name);
     void removeScreen();
     void refreshScreen();
+    /// Null when the pane is empty or shows something else than a screen.
+    BaseLayout* getScreen() const;
 
     /// Of the screen last shown; apart from the node's own name.
     const std::string& getPartName() const { return m_partName; }

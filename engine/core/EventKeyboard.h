@@ -6,8 +6,8 @@ namespace engine {
 
 class EventKeyboard : public Event {
 public:
-    /// The platform's own number for the key.
-    enum class KeyCode : int {};
+    /// The platform's own number for the key. Those named here are the same everywhere.
+    enum class KeyCode : int { BACK = 6, MENU = 18 };
 
     EventKeyboard(KeyCode keyCode, bool pressed);
 

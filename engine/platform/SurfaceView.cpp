@@ -1,6 +1,7 @@
 #include "engine/platform/SurfaceView.h"
 
 #include "engine/core/Director.h"
+#include "engine/core/EventDispatcher.h"
 #include "engine/core/IMEDelegate.h"
 #include "engine/core/IMEDispatcher.h"
 #include "engine/core/Log.h"
@@ -108,6 +109,17 @@ void SurfaceView::forwardTouch(TouchHandler handler, std::intptr_t id, const Vec
         const float x = point.x * m_contentScaleFactor;
         const float y = point.y * m_contentScaleFactor;
         (view->*handler)(1, &id, &x, &y);
+    }
+}
+
+void SurfaceView::keyReleased(EventKeyboard::KeyCode key) {
+    if (key == EventKeyboard::KeyCode::BACK && m_isKeyboardShown) {
+        resignTextField();
+        setKeyboardVisible(false);
+    } else if (const Director* director = Director::getInstanceIfExists()) {
+        makeCurrent();
+        EventKeyboard event(key, false);
+        director->getEventDispatcher()->dispatchEvent(&event);
     }
 }
 

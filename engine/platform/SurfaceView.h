@@ -1,5 +1,6 @@
 #pragma once
 
+#include "engine/core/EventKeyboard.h"
 #include "engine/core/Geometry.h"
 #include "engine/platform/NativeTextField.h"
 #include "engine/platform/NativeWebView.h"
@@ -54,6 +55,9 @@ public:
     void touchCancelled(std::intptr_t id);
     /// For when the host won't hear of its fingers any more.
     void cancelTouches();
+
+    /// A key that isn't typed into a text was let go. The back key first ends the typing, if there is any.
+    void keyReleased(EventKeyboard::KeyCode key);
 
     // Typing, while the engine itself takes text (see `IMEDispatcher`). Text is UTF-8. Marked text is still being
     // composed; whatever is typed next replaces it.

@@ -14,7 +14,7 @@ namespace engine::ui {
 
 namespace {
 
-constexpr float TEXT_MARGIN = 5;     // from both ends of the box
+constexpr float TEXT_MARGIN = 16;    // from both ends of the box
 constexpr float KEYBOARD_MARGIN = 4; // between the box and the keyboard
 constexpr int LABEL_Z = 9999;        // over all that a screen puts into the box
 

@@ -59,9 +59,7 @@ void takeUserInfo(const MYJson::Value& info, AccountData& account) {
 }
 
 void takeSecurityStatus(const MYJson::Value& panel, AccountData& account) {
-    const MYJson::Value status = stringToJson(jsonText(panel, "status"));
-    if (status.isObject())
-        account.getSecurityData()->setStatus(jsonInt(status, "arm_level"), jsonInt(status, "arm_status"));
+    account.getSecurityData()->takeStatus(stringToJson(jsonText(panel, "status")));
 }
 
 void takeModeInfo(const MYJson::Value& info, AccountData& account) {

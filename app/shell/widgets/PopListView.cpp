@@ -152,8 +152,9 @@ void PopListView::showConfirm(const std::string& title, const std::string& messa
 }
 
 void PopListView::close() {
-    if (Scene* scene = Director::getInstance()->getRunningScene())
-        scene->removeChildByName(NAME);
+    const Scene* scene = Director::getInstance()->getRunningScene();
+    if (auto* popUp = scene ? dynamic_cast<PopListView*>(scene->getChildByName(NAME)) : nullptr)
+        popUp->closeSelf();
 }
 
 // ---- Building

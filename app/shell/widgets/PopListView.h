@@ -17,9 +17,9 @@ class Text;
 
 /// The program's one modal pop-up: message box, confirmation and choice list. Main thread only.
 ///
-/// It covers the screen and takes every touch; one beside its list and buttons closes it. Without a running scene the
-/// static operations show nothing and no callback runs. A pop-up that is closed by `close`, by the back key or by a
-/// newer message box runs no callback either.
+/// It covers the screen and takes every touch; one beside its list and buttons closes it, as does the back key. Without
+/// a running scene the static operations show nothing and no callback runs. Nor does one for a pop-up that a newer
+/// message box replaces.
 ///
 /// A choice list is made by `create()`; its owner adds the rows, calls `refreshLayout` and puts it on the scene. It
 /// closes itself shortly after a row was picked.
@@ -52,7 +52,7 @@ public:
     static void showConfirm(const std::string& title, const std::string& message, engine::Node* parent,
                             const ButtonCallback& onOk, const ButtonCallback& onCancel);
 
-    /// Removes the pop-up of the running scene.
+    /// Closes the pop-up of the running scene as a touch beside it does.
     static void close();
 
     /// A choice list over a dimmed screen.

@@ -5,6 +5,9 @@
 #include "engine/platform/gtk/NativeTextFieldGtk.h"
 #include "engine/platform/gtk/WebKitModule.h"
 
+#include <optional>
+#include <utility>
+
 namespace engine {
 
 namespace {
@@ -13,6 +16,18 @@ constexpr std::intptr_t MOUSE_ID = 0; // touches have the addresses of their seq
 
 SurfaceViewGtk* toSurface(gpointer data) {
     return static_cast<SurfaceViewGtk*>(data);
+}
+
+std::optional<EventKeyboard::KeyCode> toScreenKey(guint key) {
+    switch (key) {
+    case GDK_KEY_Escape:
+        return EventKeyboard::KeyCode::BACK;
+    case GDK_KEY_Menu:
+    case GDK_KEY_F10:
+        return EventKeyboard::KeyCode::MENU;
+    default:
+        return std::nullopt;
+    }
 }
 
 } // namespace
@@ -71,10 +86,11 @@ SurfaceViewGtk::SurfaceViewGtk(GtkWindow* window, std::unique_ptr<SlidingFrame> 
                           }),
                           this, nullptr, G_CONNECT_AFTER);
     createTextInput();
+    createScreenKeys();
 }
 
 SurfaceViewGtk::~SurfaceViewGtk() {
-    for (gpointer source : {gpointer(m_window), gpointer(m_area), gpointer(m_inputMethod)}) {
+    for (gpointer source : {gpointer(m_window), gpointer(m_area), gpointer(m_inputMethod), gpointer(m_screenKeys)}) {
         g_signal_handlers_disconnect_by_data(source, this);
     }
     if (getRenderer()) {
@@ -188,13 +204,13 @@ void SurfaceViewGtk::createTextInput() {
     m_keyController = gtk_event_controller_key_new();
     g_signal_connect(m_keyController, "key-pressed",
                      G_CALLBACK(+[](GtkEventControllerKey*, guint key, guint, GdkModifierType, gpointer self) {
-                         return gboolean(toSurface(self)->handleKey(key));
+                         return gboolean(toSurface(self)->handleTypedKey(key));
                      }),
                      this);
     gtk_widget_add_controller(GTK_WIDGET(m_area), m_keyController);
 }
 
-bool SurfaceViewGtk::handleKey(guint key) {
+bool SurfaceViewGtk::handleTypedKey(guint key) {
     if (!m_takesText) {
         return false;
     }
@@ -209,6 +225,26 @@ bool SurfaceViewGtk::handleKey(guint key) {
     default:
         return false;
     }
+}
+
+void SurfaceViewGtk::createScreenKeys() {
+    m_screenKeys = gtk_event_controller_key_new();
+    g_signal_connect(m_screenKeys, "key-pressed",
+                     G_CALLBACK(+[](GtkEventControllerKey*, guint key, guint, GdkModifierType, gpointer self) {
+                         toSurface(self)->m_heldKey = key;
+                         return gboolean(toScreenKey(key).has_value());
+                     }),
+                     this);
+    g_signal_connect(m_screenKeys, "key-released",
+                     G_CALLBACK(+[](GtkEventControllerKey*, guint key, guint, GdkModifierType, gpointer self) {
+                         // The press may have closed a dialog of its own.
+                         const auto screenKey = toScreenKey(key);
+                         if (screenKey && std::exchange(toSurface(self)->m_heldKey, 0) == key) {
+                             toSurface(self)->keyReleased(*screenKey);
+                         }
+                     }),
+                     this);
+    gtk_widget_add_controller(GTK_WIDGET(m_window), m_screenKeys);
 }
 
 void SurfaceViewGtk::setKeyboardVisible(bool visible) {

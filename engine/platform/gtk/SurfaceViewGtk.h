@@ -41,7 +41,9 @@ private:
     void createTextInput();
     /// Touches and the mouse's first button.
     bool handleEvent(GdkEvent* event);
-    bool handleKey(guint key);
+    bool handleTypedKey(guint key);
+    /// The keys of the screen, as opposed to those of a text: wherever the focus is, if nothing there wants them.
+    void createScreenKeys();
     void drawToWindow();
     /// Follows the focus: the keyboard belongs to native text fields, to the engine, or to neither.
     void updateKeyboard();
@@ -53,7 +55,9 @@ private:
     GtkGLArea* m_area;
     GtkIMContext* m_inputMethod = nullptr;
     GtkEventController* m_keyController = nullptr;
+    GtkEventController* m_screenKeys = nullptr;
 
+    guint m_heldKey = 0;      // a key of the screen that was pressed in this window
     bool m_takesText = false; // the engine asked for the keyboard
     int m_shownFrames = 0;
 };

@@ -5,6 +5,7 @@
 
 #include <gtest/gtest.h>
 
+#include <chrono>
 #include <csignal>
 #include <cstdlib>
 #include <fcntl.h>
@@ -46,12 +47,14 @@ public:
     }
 
     /// What comes next out of the loudspeaker without the silence, which fills the pipe while the server waits.
-    /// Less after ten seconds without sound.
+    /// Less after ten seconds.
     std::vector<std::int16_t> listen(std::size_t count) const {
         std::vector<std::int16_t> heard;
         pollfd speaker = {m_speaker, POLLIN, 0};
         std::int16_t samples[1024];
-        for (int reads = 0; heard.size() < count && reads < 1000 && ::poll(&speaker, 1, 10'000) > 0; ++reads) {
+        const auto end = std::chrono::steady_clock::now() + std::chrono::seconds(10);
+        while (heard.size() < count && std::chrono::steady_clock::now() < end) {
+            ::poll(&speaker, 1, 1000);
             const ssize_t size = ::read(m_speaker, samples, sizeof(samples));
             for (ssize_t i = 0; i < size / 2; ++i) {
                 if (samples[i] != 0)

@@ -73,9 +73,10 @@ TEST_F(PopListViewTest, NewerMessageReplacesTheOlderWithoutACall) {
     const RefPtr<PopListView> first = shown();
     PopListView::showMessage("Two", "", countClose());
     EXPECT_FALSE(first->getParent());
+    EXPECT_EQ(closed, 0);
     PopListView::close();
     EXPECT_FALSE(shown());
-    EXPECT_EQ(closed, 0);
+    EXPECT_EQ(closed, 1);
 }
 
 TEST_F(PopListViewTest, ConfirmationReportsTheButtonAlone) {

@@ -1,6 +1,7 @@
 #include "engine/platform/gtk/SurfaceViewGtk.h"
 
 #include "engine/core/EventDispatcher.h"
+#include "engine/core/EventListenerKeyboard.h"
 #include "engine/core/EventListenerTouchOneByOne.h"
 #include "engine/core/IMEDelegate.h"
 #include "engine/core/Scheduler.h"
@@ -206,4 +207,21 @@ TEST_F(HighDensityTest, HasTheScreensPixels) {
     ASSERT_TRUE(waitForTouch("ended"));
     EXPECT_NEAR(m_lastPoint.x, 320, 1);
     EXPECT_NEAR(m_lastPoint.y, 569, 1);
+}
+
+TEST_F(SurfaceViewGtkTest, TellsTheKeysOfTheScreenFromThoseOfAText) {
+    std::vector<int> keys;
+    auto* listener = EventListenerKeyboard::create();
+    listener->onKeyReleased = [&keys](EventKeyboard::KeyCode key, Event*) { keys.push_back(static_cast<int>(key)); };
+    Director::getInstance()->getEventDispatcher()->addListenerWithFixedPriority(listener, 1);
+    input("key Escape F10 a Menu");
+    EXPECT_TRUE(waitUntil([&] { return keys.size() == 3; }));
+    EXPECT_THAT(keys, ElementsAre(6, 18, 18));
+
+    surface().setKeyboardVisible(true);
+    input("key Escape");
+    EXPECT_TRUE(waitUntil([this] { return !surface().isKeyboardShown(); }));
+    input("key Escape");
+    EXPECT_TRUE(waitUntil([&] { return keys.size() > 3; }));
+    EXPECT_EQ(keys.size(), 4);
 }

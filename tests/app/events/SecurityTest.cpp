@@ -1,0 +1,116 @@
+#include "app/events/Alarm.h"
+#include "app/events/SecurityData.h"
+#include "app/events/SecurityLayer.h"
+#include "app/events/SecurityLook.h"
+#include "tests/support/HomeTest.h"
+
+#include <gmock/gmock.h>
+
+using namespace engine;
+
+namespace {
+
+constexpr int RINGING = 9;
+
+class SecurityTest : public HomeTest {
+protected:
+    void openSecurity() {
+        GlobalMethod::loadMainPart(SecurityLayer::create(VisibleSize), "SecurityLayer", "Security", true);
+        host().refresh();
+    }
+};
+
+TEST_F(SecurityTest, EachStateHasItsTitleAndIcon) {
+    const struct {
+        std::string word;
+        std::string title;
+        std::string icon;
+    } cases[] = {
+        {"armed_stay_protest", "ARMED STAY", "main-arm-stay-icon.png"},
+        {"armed_night", "Armed Night", "main-arm-away-icon.png"},
+        {"exit_delay_away", "EXIT DELAY", "main-exit-delay.png"},
+        {"exit_delay_stay", "EXIT DELAY", "main-entry-delay.png"},
+        {"entry_delay", "ENTRY DELAY", "main-entry-alarm.png"},
+        {"arming_protest", "", "main-arm-disarm-icon.png"},
+        {"offline", "OFFLINE", "main-arm-disarm-icon.png"},
+        {"all_off", "", ""},
+        {"", "", ""},
+    };
+    for (const auto& [word, title, icon] : cases) {
+        EXPECT_EQ(getSecurityLook(word).title, title) << word;
+        EXPECT_EQ(getSecurityLook(word).icon, icon) << word;
+    }
+}
+
+TEST_F(SecurityTest, TheServerAloneChangesTheState) {
+    signIn();
+    openSecurity();
+    ASSERT_TRUE(waitForText("DISARMED"));
+    const struct {
+        std::string button;
+        int command;
+        std::string state;
+    } cases[] = {{"Arm Away", 51, "ARMED AWAY"}, {"Arm Stay", 52, "ARMED STAY"}, {"Disarm", 50, "DISARMED"}};
+    for (const auto& [button, command, state] : cases) {
+        tapText(button);
+        EXPECT_FALSE(isShown(state));
+        EXPECT_TRUE(isBusy());
+        ASSERT_TRUE(waitForText(state));
+        ASSERT_TRUE(turnUntil([] { return !isBusy(); }));
+        EXPECT_EQ(service.frames(command).size(), 1U);
+    }
+
+    service.follow(R"({"do":"answer","command":51,"refuse":{"message":"A window is open."}})");
+    tapText("Arm Away");
+    ASSERT_TRUE(waitForText("A window is open."));
+    EXPECT_FALSE(isBusy());
+    EXPECT_TRUE(isShown("DISARMED"));
+}
+
+TEST_F(SecurityTest, AnAlarmIsShownOnce) {
+    openHome();
+    pushSecurity(1, RINGING);
+    EXPECT_TRUE(AlarmShown);
+    host().refresh();
+    tapText("OK");
+    EXPECT_FALSE(AlarmShown);
+    pushSecurity(2, RINGING); // the same alarm
+    GlobalMethod::goHome();
+    host().refresh(8);
+    EXPECT_FALSE(AlarmShown);
+
+    pushSecurity(1, 0);
+    pushSecurity(1, RINGING);
+    EXPECT_TRUE(AlarmShown);
+    pushSecurity(1, 0);
+    EXPECT_FALSE(AlarmShown);
+}
+
+TEST_F(SecurityTest, AnAlarmWaitsForAPageThatShowsIt) {
+    account->setMode(0);
+    pushSecurity(1, RINGING);
+    EXPECT_FALSE(AlarmShown);
+    account->setMode(1);
+    openHome();
+    EXPECT_TRUE(AlarmShown);
+
+    // Another scene takes the place of this one before anybody has seen the alarm.
+    GlobalMethod::enterMainScene();
+    host().refresh();
+    EXPECT_FALSE(AlarmShown);
+    host().refresh(8);
+    EXPECT_TRUE(AlarmShown);
+
+    account->clearSession();
+    EXPECT_FALSE(AlarmShown);
+    openHome();
+    EXPECT_FALSE(AlarmShown);
+}
+
+TEST_F(SecurityTest, AStatusWithoutALevelDisarmsNothing) {
+    pushSecurity(1, 0);
+    receive(48, FrameRequest, R"({"arm_status":0})");
+    EXPECT_EQ(account->getSecurityData()->getStatusWord(), "armed_away");
+}
+
+} // namespace

@@ -1,0 +1,37 @@
+#include "app/zwave/EditHubView.h"
+
+#include "tests/support/HomeTest.h"
+
+namespace {
+
+class EditHubViewTest : public HomeTest {};
+
+TEST_F(EditHubViewTest, SavesANewName) {
+    signIn();
+    const AccountData::HubRecord hub = account->getHubList().front();
+    tapText(hub.name);
+    tapText("Hub Name");
+    host().refresh(2);
+    engine::HeadlessTextField* field = surface().getEditedField();
+    ASSERT_TRUE(field);
+    field->select(0, static_cast<int>(field->getText().size()));
+    field->type("Cellar");
+    field->pressReturn();
+    host().refresh(30); // the edit page closes
+    tapText("Save");
+    ASSERT_TRUE(turnUntil([] { return GlobalMethod::getMainTitle() == "Home"; }));
+    ASSERT_TRUE(waitForText("Cellar"));
+    EXPECT_EQ(service.frames(114).back()["body"]["parameters"], hub.parameters);
+}
+
+TEST_F(EditHubViewTest, LeadsToTheSettingsOfItsCameras) {
+    setLists(R"([{"id":5,"name":"Porch","hub_id":2,"type":1},{"id":6,"name":"Barn","hub_id":3}])",
+             R"([{"id":2,"name":"Attic","is_activated":1}])");
+    openHome();
+    tapText("Attic");
+    EXPECT_FALSE(isShown("Barn"));
+    tapText("Porch");
+    EXPECT_EQ(GlobalMethod::getMainTitle(), "Camera Setting");
+}
+
+} // namespace

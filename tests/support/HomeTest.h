@@ -1,0 +1,54 @@
+#pragma once
+
+#include "app/account/LoginScene.h"
+#include "app/foundation/JsonHelpers.h"
+#include "app/net/AccountData.h"
+#include "app/net/FrameFormat.h"
+#include "app/net/ServerChangeMgr.h"
+#include "app/shell/GlobalMethod.h"
+#include "tests/support/ScreenTest.h"
+
+/// The viewer's main scene. A test signs in, or puts together an account that no server knows.
+class HomeTest : public ScreenTest {
+protected:
+    HomeTest() {
+        ServerChangeMgr::getInstance(); // takes in what the server pushes
+        account->setMode(1);
+        setLists("[]", "[]");
+    }
+    ~HomeTest() override { GlobalMethod::getInstance()->setSceneControl(nullptr); }
+
+    void signIn() {
+        account->setMode(0);
+        SelectedMode = 1;
+        show(LoginScene::createScene());
+        type("Username/Email", "nora@lindqvist.example");
+        type("Password", "lighthouse7");
+        tapText("Submit");
+        ASSERT_TRUE(waitForText("Front Door"));
+    }
+
+    void setLists(const std::string& cameras, const std::string& hubs) {
+        account->parseCameras(stringToJson(cameras));
+        account->parseHubs(stringToJson(hubs));
+    }
+    void openHome() {
+        GlobalMethod::enterMainScene();
+        host().refresh(8);
+    }
+
+    /// As the connection delivers them.
+    static void receive(int command, int type, const std::string& body) {
+        EventCustonServerFrame frame(FrameAES, 0, 0, 0, command, type, body);
+        ovq::EventCustonListenerManager::getInstance()->dispatchFrame(frame);
+    }
+    static void push(const std::string& type, const std::string& info) {
+        receive(64, FrameRequest, R"({"type":")" + type + R"(","info":)" + info + "}");
+    }
+    static void pushSecurity(int level, int status) {
+        receive(48, FrameRequest,
+                R"({"arm_level":)" + std::to_string(level) + R"(,"arm_status":)" + std::to_string(status) + "}");
+    }
+
+    AccountData* const account = AccountData::getInstance();
+};
