@@ -1,8 +1,45 @@
 #include "app/shell/About.h"
 
 #include "app/foundation/LangText.h"
+#include "app/shell/GlobalConfiguration.h"
+#include "app/shell/GlobalMethod.h"
+#include "engine/ui/ImageView.h"
+#include "engine/ui/Text.h"
 
-About* About::create(const engine::Size& size) {
-    auto page = engine::makeRef<About>();
-    return page->init(size, getLangText(84)) ? page.autorelease() : nullptr;
+using namespace engine;
+
+About* About::create(const Size& size) {
+    auto page = makeRef<About>();
+    if (!page->init())
+        return nullptr;
+    page->setContentSize(size);
+    page->loadLayout();
+    return page.autorelease();
+}
+
+void About::loadLayout() {
+    constexpr float lineHeight = 60;
+    const Vec2 middle(m_contentSize.width / 2, 0.75f * m_contentSize.height);
+    addTopBar(getLangText(84));
+
+    auto* logo = ui::ImageView::create("logoLong-iphone.png");
+    logo->setPosition(middle);
+    addChild(logo);
+
+    const auto addText = [this](const std::string& text, const Vec2& anchor, const Vec2& position) {
+        auto* line = ui::Text::create(text, AppFontFile, LargeFontSize + 2);
+        line->setAnchorPoint(anchor);
+        line->setPosition(position);
+        addChild(line);
+        return line;
+    };
+    const float y = middle.y - logo->getContentSize().height - 20;
+    const auto* byline = addText(getLangText(85), {0.5f, 0.5f}, Vec2(middle.x, y));
+    const float left = byline->getLeftEdge();
+    addText(getLangText(86) + " " + AppVersion, {0, 0.5f}, Vec2(left, y - lineHeight));
+    addText(AppBuild, {0, 0.5f}, Vec2(left, y - 2 * lineHeight));
+}
+
+void About::onBack(Ref* /*sender*/) {
+    GlobalMethod::goHome();
 }

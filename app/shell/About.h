@@ -1,9 +1,14 @@
 #pragma once
 
-#include "app/shell/PageToCome.h"
+#include "app/shell/BaseLayout.h"
 
 /// The program's version and where it comes from. Main thread only.
-class About : public PageToCome {
+class About : public BaseLayout {
 public:
     static About* create(const engine::Size& size);
+
+    void onBack(engine::Ref* sender) override;
+
+private:
+    void loadLayout();
 };

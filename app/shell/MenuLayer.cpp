@@ -105,7 +105,10 @@ ui::Button* createRow(const Entry& entry, float width) {
 
     auto* label = ui::Text::create(getLangText(entry.textId), AppFontFile, LargeFontSize - 1);
     label->setAnchorPoint({0, 0.5f});
-    label->setPosition(Vec2(PageMargin + 20 + icon->getContentSize().width, ROW_HEIGHT / 2 - 2));
+    label->setPosition(Vec2(PageMargin + 20 + icon->getContentSize().width, ROW_HEIGHT / 2));
+    const float room = width - label->getPositionX() - PageMargin / 2.0f;
+    if (const float needed = label->getContentSize().width; needed > room)
+        label->setFontSize(static_cast<int>((LargeFontSize - 1) * room / needed));
     row->addChild(label);
     return row;
 }

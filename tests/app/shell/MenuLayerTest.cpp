@@ -1,0 +1,112 @@
+#include "app/shell/MenuLayer.h"
+
+#include "app/net/AccountData.h"
+#include "app/shell/BaseLayout.h"
+#include "app/shell/BaseSceneControl.h"
+#include "app/shell/GlobalMethod.h"
+#include "app/shell/PartFunc.h"
+#include "app/shell/platform/NativeProxy.h"
+#include "engine/core/Scheduler.h"
+#include "engine/ui/Button.h"
+#include "engine/ui/ListView.h"
+#include "tests/support/ShellTest.h"
+
+#include <gmock/gmock.h>
+
+using namespace engine;
+using testing::Contains;
+using testing::Not;
+
+namespace {
+
+class HelpCenter : public NativeProxy {
+public:
+    HelpCenter() { setInstance(this); }
+    ~HelpCenter() override { setInstance(nullptr); }
+    void openHelpCenter() override { ++visits; }
+    int visits = 0;
+};
+
+class MenuLayerTest : public ShellTest {
+protected:
+    MenuLayerTest() {
+        GlobalMethod::enterMainScene();
+        host().refresh(2);
+    }
+    ~MenuLayerTest() override { GlobalMethod::getInstance()->setSceneControl(nullptr); }
+
+    static BaseSceneControl& control() { return *GlobalMethod::getInstance()->getSceneControl(); }
+
+    void endSlide() {
+        host().refresh(2); // it has begun
+        Director::getInstance()->getScheduler()->update(0.5f);
+        host().refresh();
+    }
+
+    static ui::ListView* list() {
+        for (Node* child : control().getChildren()) {
+            const auto* part = dynamic_cast<PartFunc*>(child);
+            if (part && part->getPartName() == MenuLayer::NAME)
+                return dynamic_cast<ui::ListView*>(part->getChildren().front()->getChildren().front());
+        }
+        return nullptr;
+    }
+
+    std::vector<std::string> openMenu() {
+        MenuLayer::toggle();
+        endSlide();
+        std::vector<std::string> rows;
+        for (const ui::Widget* item : list()->getItems()) {
+            if (dynamic_cast<const ui::Button*>(item))
+                rows.push_back(item->getName());
+        }
+        return rows;
+    }
+
+    /// In the open menu.
+    void choose(const std::string& name) {
+        Node* row = nullptr;
+        for (ui::Widget* item : list()->getItems()) {
+            if (item->getName() == name)
+                row = item;
+        }
+        const auto middle = [&row] { return row->convertToWorldSpace({row->getContentSize().width / 2, 50}); };
+        if (middle().y < 0) {
+            list()->jumpToVerticalPercent(100);
+            host().refresh();
+        }
+        tap(middle());
+        endSlide();
+    }
+};
+
+} // namespace
+
+TEST_F(MenuLayerTest, EveryRowOpensAPageAndClosesTheMenu) {
+    HelpCenter helpCenter;
+    const std::vector<std::string> rows = openMenu();
+    EXPECT_EQ(rows.size(), 14U);
+    for (const std::string& row : rows) {
+        const RefPtr<BaseLayout> before = control().getMainPart()->getScreen();
+        choose(row);
+        EXPECT_FALSE(control().isLeftShown()) << row;
+        EXPECT_EQ(control().getMainPart()->getPositionX(), 0) << row;
+        EXPECT_TRUE(control().getMainPart()->getScreen()) << row;
+        EXPECT_EQ(control().getMainPart()->getScreen() == before, row == "Support") << row;
+        openMenu();
+    }
+    EXPECT_EQ(helpCenter.visits, 1);
+}
+
+TEST_F(MenuLayerTest, OnlyAdministratorsReachTheAccounts) {
+    EXPECT_THAT(openMenu(), Not(Contains("Accounts")));
+    choose("Contact");
+    EXPECT_EQ(GlobalMethod::getMainTitle(), "Contact");
+
+    AccountData::UserRecord user;
+    user.role = "admin";
+    AccountData::getInstance()->setUserInfo(user);
+    EXPECT_THAT(openMenu(), Not(Contains("Contact")));
+    choose("Accounts");
+    EXPECT_EQ(GlobalMethod::getMainTitle(), "Contacts");
+}
