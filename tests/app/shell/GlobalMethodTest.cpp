@@ -1,6 +1,19 @@
 #include "app/shell/GlobalMethod.h"
 
-#include <gtest/gtest.h>
+#include "app/account/AutoLogin.h"
+#include "app/account/LoginScene.h"
+#include "app/foundation/JsonHelpers.h"
+#include "app/home/Main.h"
+#include "app/net/AccountData.h"
+#include "app/player/VideoPlayView.h"
+#include "app/shell/BaseSceneControl.h"
+#include "app/shell/MenuLayer.h"
+#include "app/shell/PartFunc.h"
+#include "engine/core/Scheduler.h"
+#include "engine/platform/UserDefault.h"
+#include "tests/support/ShellTest.h"
+
+using namespace engine;
 
 namespace {
 
@@ -9,7 +22,56 @@ struct Case {
     bool isValid;
 };
 
+class WholeScreenTest : public ShellTest {
+protected:
+    ~WholeScreenTest() override { GlobalMethod::getInstance()->setSceneControl(nullptr); }
+
+    template <typename Page>
+    bool isShown() {
+        host().refresh(2);
+        const auto& children = Director::getInstance()->getRunningScene()->getChildren();
+        return std::any_of(children.begin(), children.end(), [](Node* child) { return dynamic_cast<Page*>(child); });
+    }
+};
+
 } // namespace
+
+TEST_F(WholeScreenTest, OnlyAWholeStoredSessionSignsInAgain) {
+    const struct {
+        int mode;
+        int userId;
+        const char* token;
+        bool isWhole;
+    } CASES[] = {{1, 12, "key", true}, {0, 12, "key", false}, {1, 0, "key", false}, {1, 12, "", false}};
+    UserDefault* settings = UserDefault::getInstance();
+    for (const auto& [mode, userId, token, isWhole] : CASES) {
+        settings->setInt("Mode", mode);
+        settings->setInt("UserId", userId);
+        settings->setString("Token", token);
+        GlobalMethod::autoLoginOrLogin();
+        EXPECT_EQ(isShown<AutoLogin>(), isWhole);
+        EXPECT_EQ(isShown<LoginScene>(), !isWhole);
+    }
+}
+
+TEST_F(WholeScreenTest, AnsweredDoorbellOpensItsCameraOverAnOpenMenu) {
+    LastCameraId = 57;
+    GlobalMethod::openLastCamera(); // before the main scene and the camera are there
+    GlobalMethod::enterMainScene();
+    MenuLayer::toggle();
+    host().refresh(2);
+    Director::getInstance()->getScheduler()->update(0.5f);
+    const BaseSceneControl* control = GlobalMethod::getInstance()->getSceneControl();
+    ASSERT_TRUE(control->isLeftShown());
+
+    GlobalMethod::openLastCamera();
+    EXPECT_TRUE(dynamic_cast<Main*>(control->getMainPart()->getScreen()));
+    AccountData::getInstance()->parseCameras(stringToJson(R"([{"id": 57, "name": "Door"}])"));
+    GlobalMethod::openLastCamera();
+    EXPECT_TRUE(dynamic_cast<VideoPlayView*>(control->getMainPart()->getScreen()));
+    EXPECT_FALSE(control->isLeftShown());
+    EXPECT_EQ(control->getMainPart()->getPositionX(), 0);
+}
 
 TEST(GlobalMethodTest, MailAddresses) {
     const Case CASES[] = {
