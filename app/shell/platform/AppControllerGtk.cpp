@@ -79,11 +79,13 @@ AppController::AppController()
                          }
                      }),
                      this);
+    g_signal_connect(application, "shutdown", // the last chance to take a notification back
+                     G_CALLBACK(+[](GApplication*, gpointer) { DoorbellCall::getInstance()->setScreen(nullptr); }),
+                     nullptr);
     addActions();
 }
 
 AppController::~AppController() {
-    DoorbellCall::getInstance()->setScreen(nullptr);
     NativeProxy::setInstance(nullptr);
 }
 
@@ -114,6 +116,29 @@ void AppController::addActions() {
              toController(self)->post([text = toText(payload)] { showRemoteNotification(text); });
          },
          "s",
+         nullptr,
+         nullptr,
+         {}},
+        {"voip-push",
+         [](GSimpleAction*, GVariant* payload, gpointer self) {
+             toController(self)->post([text = toText(payload)] { DoorbellCall::getInstance()->receivePush(text); });
+         },
+         "s",
+         nullptr,
+         nullptr,
+         {}},
+        {"answer-call",
+         [](GSimpleAction*, GVariant* camera, gpointer self) {
+             toController(self)->open(); // the notification may have been answered from another window
+             toController(self)->post([id = g_variant_get_int32(camera)] { DoorbellCall::getInstance()->answer(id); });
+         },
+         "i",
+         nullptr,
+         nullptr,
+         {}},
+        {"decline-call",
+         [](GSimpleAction*, GVariant*, gpointer) { DoorbellCall::getInstance()->decline(); },
+         nullptr,
          nullptr,
          nullptr,
          {}},

@@ -1,6 +1,7 @@
 #include "app/shell/platform/AppController.h"
 
 #include "app/shell/GlobalConfiguration.h"
+#include "app/shell/platform/CallBar.h"
 #include "app/shell/widgets/PopListView.h"
 #include "engine/core/Director.h"
 #include "engine/core/Scene.h"
@@ -45,10 +46,10 @@ protected:
     }
 
     /// By way of the bus, as whatever receives the service's pushes would do it.
-    static void activate(const char* action, const char* payload) {
+    static void activate(const char* action, GVariant* parameter) {
         GDBusConnection* bus = g_application_get_dbus_connection(g_application_get_default());
         GDBusActionGroup* actions = g_dbus_action_group_get(bus, "brindlemar.App", "/brindlemar/App");
-        g_action_group_activate_action(G_ACTION_GROUP(actions), action, g_variant_new_string(payload));
+        g_action_group_activate_action(G_ACTION_GROUP(actions), action, parameter);
         g_object_unref(actions);
     }
 
@@ -83,9 +84,24 @@ TEST_F(AppControllerTest, TakesTheAddressThatASecondStartWasGiven) {
 }
 
 TEST_F(AppControllerTest, ShowsTheTextOfAPush) {
-    EXPECT_EQ(runUntil([] { activate("remote-notification", R"({"aps": {"alert": "Motion"}})"); },
+    EXPECT_EQ(runUntil([] { activate("remote-notification", g_variant_new_string(R"({"aps": {"alert": "Motion"}})")); },
                        [] { return Director::getInstance()->getRunningScene()->getChildByName(PopListView::NAME); }),
               0);
+}
+
+TEST_F(AppControllerTest, RingsUntilTheCallIsAnswered) {
+    const auto isRinging = [] { return Director::getInstance()->getRunningScene()->getChildByName(CallBar::NAME); };
+    bool hasRung = false;
+    const auto isAnswered = [&] {
+        if (!hasRung && isRinging()) {
+            hasRung = true;
+            EXPECT_EQ(LastCameraId, 57);
+            activate("answer-call", g_variant_new_int32(57));
+        }
+        return CallAnswered && !isRinging();
+    };
+    EXPECT_EQ(runUntil([] { activate("voip-push", g_variant_new_string(R"({"aps": {"c": 57}})")); }, isAnswered), 0);
+    EXPECT_TRUE(hasRung);
 }
 
 } // namespace
