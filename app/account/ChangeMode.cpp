@@ -1,15 +1,175 @@
 #include "app/account/ChangeMode.h"
 
+#include "app/account/LoginScene.h"
+#include "app/account/LoginWidgets.h"
+#include "app/account/Session.h"
+#include "app/foundation/JsonHelpers.h"
 #include "app/foundation/LangText.h"
+#include "app/net/AccountData.h"
+#include "app/net/FrameFormat.h"
+#include "app/net/ServerChangeMgr.h"
 #include "app/shell/GlobalConfiguration.h"
+#include "app/shell/widgets/LayoutHelpers.h"
+#include "app/shell/widgets/LoadingLayer.h"
+#include "app/shell/widgets/PopListView.h"
+#include "app/shell/widgets/TopBar.h"
+#include "engine/core/Director.h"
+#include "engine/core/Log.h"
 #include "engine/core/Scene.h"
+#include "engine/platform/UserDefault.h"
+#include "engine/ui/Button.h"
+#include "engine/ui/ImageView.h"
+#include "engine/ui/Text.h"
+
+#include <algorithm>
 
 using namespace engine;
 
+namespace {
+
+constexpr int CONNECTION_NOTICE = 0; // commands
+constexpr int CHANGE_MODE = 19;
+
+constexpr int LOGOUT_TEXT = 26;
+constexpr int TITLE_TEXT = 87;
+constexpr int FAILED_TEXT = 567;
+
+struct Mode {
+    int mode;
+    const char* name;
+    const char* icon;
+    int title;
+    int description;
+};
+
+constexpr Mode MODES[] = {
+    {1, "app", "loginLayer/Login_app_icon.png", 88, 89},
+    {2, "camera", "loginLayer/Login_camera_icon.png", 90, 91},
+    {3, "hub", "loginLayer/Login_hub_icon.png", 92, 93},
+};
+
+ui::Button* createModeRow(const Mode& mode, const ClickCallback& onClick) {
+    ui::Button* row = createLoginButton("loginLayer/Login_Login_button.png", "", onClick);
+    row->setPressedZoom(0.02F); // what stands on it keeps its size
+    const Size& size = row->getContentSize();
+    const float middle = size.height / 2;
+
+    ui::ImageView* icon = ui::ImageView::create(mode.icon);
+    icon->setPosition(Vec2(35, middle));
+    row->addChild(icon);
+
+    ui::Text* title = ui::Text::create(getLangText(mode.title), AppFontFile, LargeFontSize);
+    title->setAnchorPoint({0, 0.5F});
+    title->setPosition(Vec2(65, middle));
+    row->addChild(title);
+
+    ui::ImageView* arrow = ui::ImageView::create("loginLayer/Login_rigth_array.png");
+    arrow->setPosition(Vec2(size.width - 23, middle));
+    row->addChild(arrow);
+    return row;
+}
+
+/// What the server says of this phone belongs to its records as a camera and as a hub.
+void keepModeInfo(int mode, const MYJson::Value& reply) {
+    AccountData* account = AccountData::getInstance();
+    const MYJson::Value& info = jsonMember(reply, "modeInfo");
+    if (mode == 1) {
+        if (const MYJson::Value& cameras = jsonMember(info, "cameraList"); !cameras.isNull())
+            account->parseCameras(cameras);
+        if (const MYJson::Value& hubs = jsonMember(info, "hubList"); !hubs.isNull())
+            account->parseHubs(hubs);
+        return;
+    }
+    const std::string text = jsonToString(info);
+    if (mode == 2)
+        account->setOwnCameraInfo(text);
+    if (mode == 2 || mode == 3)
+        account->setOwnHubInfo(text);
+}
+
+} // namespace
+
 Scene* ChangeMode::createScene() {
     auto page = makeRef<ChangeMode>();
-    page->init(VisibleSize, getLangText(87));
-    Scene* scene = Scene::create();
-    scene->addChild(page);
-    return scene;
+    return page->init(VisibleSize, Use::FIRST_SCREEN) ? createSceneWith(page) : nullptr;
+}
+
+ChangeMode* ChangeMode::create(const Size& size) {
+    auto page = makeRef<ChangeMode>();
+    return page->init(size, Use::SIGNED_IN) ? page.autorelease() : nullptr;
+}
+
+bool ChangeMode::init(const Size& size, Use use) {
+    if (!SignInPage::init())
+        return false;
+    m_use = use;
+    setContentSize(size);
+    addTopBar(getLangText(TITLE_TEXT));
+    m_topBar->setLeftButton(nullptr, Vec2());
+    if (use == Use::SIGNED_IN)
+        addLogoutButton();
+    addLogo();
+    addModes();
+    return true;
+}
+
+void ChangeMode::addLogoutButton() {
+    ui::Button* logout = createLoginButton("", getLangText(LOGOUT_TEXT), [](Ref*) {
+        signOff();
+        Director::getInstance()->replaceScene(createScene());
+    });
+    const float width = std::max(120.0F, logout->getContentSize().width);
+    logout->setNineSliceEnabled(true);
+    logout->setContentSize({width, TopBarHeight});
+    m_topBar->setLeftButton(logout, Vec2());
+}
+
+void ChangeMode::addModes() {
+    Place place = {.margin = {0, 800 * HeightScale - 270, 0, 0}};
+    for (const Mode& mode : MODES) {
+        ui::Button* row = createModeRow(mode, [this, number = mode.mode](Ref*) { selectMode(number); });
+        place.name = mode.name;
+        add(row, place);
+
+        const std::string description = place.name + "_ex";
+        add(createTextPanel(getLangText(mode.description), row->getContentSize()),
+            {.alignment = Alignment::BELOW_CENTER, .margin = {0, 5, 0, 0}, .name = description, .target = mode.name});
+        place = {.alignment = Alignment::BELOW_CENTER, .target = description};
+    }
+}
+
+void ChangeMode::selectMode(int mode) {
+    if (m_use == Use::FIRST_SCREEN) {
+        SelectedMode = mode;
+        Director::getInstance()->replaceScene(LoginScene::createScene());
+        return;
+    }
+    MYJson::Value body;
+    body["mode"] = mode;
+    ServerChangeMgr::getInstance()->sendFrame(CHANGE_MODE, FrameRequest, jsonToString(body), FrameAES, ServerAddrId);
+    LoadingLayer::show(false, true, 120);
+}
+
+void ChangeMode::onServerFrameEvent(EventCustonServerFrame* frame) {
+    LoadingLayer::remove();
+    if (frame->getCommand() == CONNECTION_NOTICE)
+        followConnectionNotice(frame->getBody());
+    else if (frame->getCommand() == CHANGE_MODE && frame->getType() == FrameReply)
+        onModeChanged(frame->getBody());
+}
+
+void ChangeMode::onModeChanged(const std::string& body) {
+    const MYJson::Value reply = stringToJson(body);
+    if (jsonInt(reply, "status") != 1)
+        return PopListView::showMessage(getLangText(FAILED_TEXT), "", PopListView::CloseCallback());
+
+    const int mode = jsonInt(reply, "mode");
+    AccountData::getInstance()->setMode(mode);
+    if (mode != 0)
+        UserDefault::getInstance()->setInt("Mode", mode);
+    keepModeInfo(mode, reply);
+    if (openMainScreen(mode))
+        SelectedMode = mode; // the next sign-in asks for it
+    else
+        engine::log("error:mode error");
 }

@@ -1,0 +1,171 @@
+#include "app/account/AutoLogin.h"
+
+#include "app/net/ServerChangeMgr.h"
+#include "app/shell/ConnectionValues.h"
+#include "app/shell/GlobalMethod.h"
+#include "engine/platform/UserDefault.h"
+#include "tests/support/ScreenTest.h"
+
+#include <gmock/gmock.h>
+
+using namespace engine;
+using testing::ElementsAre;
+
+namespace {
+
+constexpr char FAILED[] = "Oops! Please Try Again.";
+
+class AutoLoginTest : public ScreenTest {
+protected:
+    /// The program starts with the session of its last run.
+    void start(int mode = 1) {
+        UserDefault* settings = UserDefault::getInstance();
+        settings->setInt("Mode", mode);
+        settings->setInt("UserId", 12);
+        settings->setString("Token", "00112233445566778899aabbccddeeff");
+        ServerChangeMgr::getInstance();
+        GlobalMethod::autoLoginOrLogin();
+        host().refresh(2);
+    }
+
+    /// In a frame each.
+    void passSeconds(int seconds) {
+        for (int i = 0; i < seconds; ++i) {
+            host().clock().advance(std::chrono::milliseconds(984));
+            host().refresh();
+        }
+    }
+
+    /// Those that lead to a sign-in, with the servers that got them.
+    std::vector<std::string> requests() const {
+        std::vector<std::string> result;
+        for (const Json::Value& frame : service.entries([](const Json::Value& entry) {
+                 return entry["event"] == "frame" && (entry["command"] == 5 || entry["command"] == 18);
+             }))
+            result.push_back(frame["server"].asString() + " " + frame["command"].asString());
+        return result;
+    }
+
+    /// To a server and port, as JSON members.
+    std::string serverAt(int port) const {
+        return R"("server_ip":")" + service.address() + R"(","server_port":)" + std::to_string(port);
+    }
+};
+
+TEST_F(AutoLoginTest, SignsInByWayOfTheGatewayAndThenDirectly) {
+    start();
+    EXPECT_TRUE(isShown("Loading"));
+    EXPECT_FALSE(isShown("Try Again"));
+    ASSERT_TRUE(waitForText("Front Door"));
+    EXPECT_THAT(requests(), ElementsAre("gateway 5", "application 18"));
+    EXPECT_EQ(UserDefault::getInstance()->getInt("AppserverPort"), ServiceProcess::ApplicationPort);
+}
+
+TEST_F(AutoLoginTest, GoesStraightToTheServerOfTheLastTime) {
+    UserDefault::getInstance()->setString("AppserverIp", service.address());
+    UserDefault::getInstance()->setInt("AppserverPort", ServiceProcess::ApplicationPort);
+    setClientAddrId(4660);
+    start();
+    ASSERT_TRUE(waitForText("Front Door"));
+    EXPECT_THAT(requests(), ElementsAre("application 18"));
+}
+
+TEST_F(AutoLoginTest, WithoutANetworkItOffersAnotherTryAfter15Seconds) {
+    service.follow(R"({"do":"behave","server":"gateway","manner":"refusing"})");
+    start();
+    passSeconds(1);
+    host().clock().advance(std::chrono::hours(1)); // somebody sets the machine's time
+    passSeconds(13);
+    EXPECT_TRUE(isShown("Loading"));
+    passSeconds(4);
+    EXPECT_TRUE(isShown(FAILED));
+    EXPECT_FALSE(isShown("Loading"));
+    tapText("OK");
+
+    service.follow(R"({"do":"behave","server":"gateway","manner":"usual"})");
+    tapText("Try Again");
+    EXPECT_TRUE(isBusy());
+    EXPECT_FALSE(isShown("Try Again"));
+    EXPECT_TRUE(waitForText("Front Door"));
+}
+
+TEST_F(AutoLoginTest, WithASilentServerItOffersAnotherTryAfter30Seconds) {
+    service.follow(R"({"do":"answer","command":18,"silent":true,"times":1})");
+    start();
+    ASSERT_TRUE(turnUntil([this] { return !service.frames(18).empty(); }));
+    passSeconds(20);
+    EXPECT_TRUE(isShown("Loading"));
+    passSeconds(11);
+    EXPECT_TRUE(isShown(FAILED));
+    tapText("OK");
+    tapText("Try Again");
+    ASSERT_TRUE(waitForText("Front Door"));
+    EXPECT_THAT(requests(), ElementsAre("gateway 5", "application 18", "gateway 5", "application 18"));
+}
+
+TEST_F(AutoLoginTest, ARefusalLeadsToTheLogin) {
+    const std::string refusals[] = {
+        R"({"do":"answer","command":5,"refuse":{"message":"Please login."},"times":1})",
+        R"({"do":"answer","command":18,"refuse":{"message":"Please login.","code":102},"times":1})",
+    };
+    for (const std::string& refusal : refusals) {
+        service.follow(refusal);
+        SelectedMode = 1;
+        start(2);
+        ASSERT_TRUE(waitForText("Please login."));
+        EXPECT_FALSE(isBusy());
+        tapText("OK");
+        ASSERT_TRUE(waitForText("LOGIN"));
+        EXPECT_EQ(SelectedMode, 2);
+    }
+}
+
+TEST_F(AutoLoginTest, AKeyForAnotherPhoneLeadsToTheLogin) {
+    service.follow(R"({"do":"answer","command":18,"change":{"authInfo":{"auth_key":""}}})");
+    start();
+    ASSERT_TRUE(waitForText("Auth Code Error: userKey error"));
+    passSeconds(31);
+    EXPECT_FALSE(isShown(FAILED));
+    tapText("OK");
+    EXPECT_TRUE(waitForText("LOGIN"));
+}
+
+TEST_F(AutoLoginTest, FollowsTheAccountToAnotherServerAndRemembersIt) {
+    // The gateway names itself, and there the client learns of the move.
+    service.follow(R"({"do":"answer","command":5,"change":{"serverInfo":{)" + serverAt(ServiceProcess::GatewayPort) +
+                   "}}}");
+    service.follow(R"({"do":"answer","command":18,"server":"gateway","refuse":{)" +
+                   serverAt(ServiceProcess::ApplicationPort) + "}}");
+    start();
+    ASSERT_TRUE(waitForText("Front Door"));
+    EXPECT_THAT(requests(), ElementsAre("gateway 5", "gateway 18", "application 18"));
+    EXPECT_EQ(UserDefault::getInstance()->getString("AppserverIp"), service.address());
+    EXPECT_EQ(UserDefault::getInstance()->getInt("AppserverPort"), ServiceProcess::ApplicationPort);
+}
+
+TEST_F(AutoLoginTest, AnAnsweredCallOpensItsCamera) {
+    CallAnswered = true;
+    LastCameraId = 57;
+    start();
+    ASSERT_TRUE(turnUntil([] { return GlobalMethod::getMainTitle() == "Video"; }));
+    host().refresh(2);
+    EXPECT_TRUE(isShown("Front Door"));
+    EXPECT_FALSE(isBusy());
+}
+
+TEST_F(AutoLoginTest, WithoutAWholeSessionTheModeIsAskedFor) {
+    show(AutoLogin::createScene(1, 12, ""));
+    EXPECT_TRUE(waitForText("PREFERENCE"));
+}
+
+TEST_F(AutoLoginTest, TextsFitInEveryLanguageAndOnShortPhones) {
+    for (const int language : {LanguageManager::English, LanguageManager::Japanese, LanguageManager::Chinese}) {
+        setLaunchValues(language);
+        VisibleSize.height = VisibleHeight = 960;
+        HeightScale = VisibleHeight / 1136;
+        show(AutoLogin::createScene(1, 12, "00112233445566778899aabbccddeeff"));
+        expectTidyTexts();
+    }
+}
+
+} // namespace

@@ -1,0 +1,91 @@
+#include "app/account/ChangeMode.h"
+
+#include "app/account/AutoLogin.h"
+#include "app/net/AccountData.h"
+#include "app/net/ServerChangeMgr.h"
+#include "app/shell/widgets/LayoutHelpers.h"
+#include "engine/platform/UserDefault.h"
+#include "tests/support/ScreenTest.h"
+
+using namespace engine;
+
+namespace {
+
+class ChangeModeTest : public ScreenTest {
+protected:
+    void signIn() {
+        ServerChangeMgr::getInstance();
+        SelectedMode = 1;
+        show(AutoLogin::createScene(1, 12, "00112233445566778899aabbccddeeff"));
+        ASSERT_TRUE(waitForText("Front Door"));
+    }
+
+    void showInside() { show(createSceneWith(ChangeMode::create(VisibleSize))); }
+};
+
+TEST_F(ChangeModeTest, TheFirstScreenLeadsToTheLoginForThatMode) {
+    const std::pair<std::string, int> modes[] = {
+        {"Quillbeam Pro Console", 1},
+        {"Mobile E2EE IP Camera", 2},
+        {"Cloud Camera Hub", 3},
+    };
+    for (const auto& [title, mode] : modes) {
+        show(ChangeMode::createScene());
+        EXPECT_FALSE(isShown("Logout"));
+        tapText(title);
+        ASSERT_TRUE(waitForText("LOGIN"));
+        EXPECT_EQ(SelectedMode, mode);
+    }
+    EXPECT_TRUE(service.frames(19).empty());
+}
+
+TEST_F(ChangeModeTest, InsideTheServerChangesTheMode) {
+    signIn();
+    showInside();
+    service.follow(R"({"do":"answer","command":19,"refuse":{},"times":1})");
+    tapText("Cloud Camera Hub");
+    EXPECT_TRUE(isBusy());
+    ASSERT_TRUE(waitForText("Oops! Something went wrong. Try again!"));
+    EXPECT_FALSE(isBusy());
+    EXPECT_EQ(SelectedMode, 1);
+    tapText("OK");
+
+    tapText("Mobile E2EE IP Camera");
+    const AccountData* account = AccountData::getInstance();
+    ASSERT_TRUE(turnUntil([&] { return account->getMode() == 2; }));
+    EXPECT_EQ(account->getOwnCamera().name, "Old Phone");
+    EXPECT_EQ(UserDefault::getInstance()->getInt("Mode"), 2);
+    EXPECT_EQ(SelectedMode, 2); // of the next sign-in
+    host().refresh(2);
+    EXPECT_FALSE(isShown("Logout"));
+
+    showInside();
+    tapText("Quillbeam Pro Console");
+    EXPECT_TRUE(waitForText("Front Door"));
+    EXPECT_EQ(SelectedMode, 1);
+}
+
+TEST_F(ChangeModeTest, LogoutEndsTheSession) {
+    signIn();
+    showInside();
+    tapText("Logout");
+    EXPECT_TRUE(service.waitForFrame(29, 1, [this] { host().refresh(); }));
+    EXPECT_TRUE(isShown("PREFERENCE"));
+    EXPECT_FALSE(isShown("Logout"));
+    EXPECT_EQ(UserDefault::getInstance()->getString("Token"), "");
+}
+
+TEST_F(ChangeModeTest, TextsFitInEveryLanguageAndOnShortPhones) {
+    for (const int language : {LanguageManager::English, LanguageManager::Japanese, LanguageManager::Chinese}) {
+        for (const float height : {1138, 960}) {
+            SCOPED_TRACE(std::to_string(language) + " at " + std::to_string(height));
+            setLaunchValues(language);
+            VisibleSize.height = VisibleHeight = height;
+            HeightScale = height / 1136;
+            showInside();
+            expectTidyTexts();
+        }
+    }
+}
+
+} // namespace
