@@ -7,6 +7,7 @@
 #include "app/net/ClientKeys.h"
 #include "app/net/FrameFormat.h"
 #include "app/net/LinuxNetMgr.h"
+#include "app/net/account/StoredSession.h"
 #include "app/recordings/GoogleDriveStorage.h"
 #include "app/shell/ConnectionValues.h"
 #include "app/shell/GlobalConfiguration.h"
@@ -194,19 +195,16 @@ ServerChangeMgr::ServerChangeMgr() {
 }
 
 void ServerChangeMgr::restoreSession() {
-    UserDefault* settings = UserDefault::getInstance();
-    const int mode = settings->getInt("Mode");
-    const int userId = settings->getInt("UserId");
-    const std::string token = settings->getString("Token");
-    if (mode == 0 || userId == 0 || token.empty())
+    const auto session = loadStoredSession();
+    if (!session)
         return;
 
-    AccountData::getInstance()->setAESKey(hexToBytes(token));
+    AccountData::getInstance()->setAESKey(hexToBytes(session->token));
     MYJson::Value body;
     body["publicKey"] = readClientPublicKey();
-    body["userId"] = userId;
-    body["token"] = token;
-    body["mode"] = mode;
+    body["userId"] = session->userId;
+    body["token"] = session->token;
+    body["mode"] = session->mode;
     sendFrame(18, FrameRequest, jsonToString(body), FrameRSA, ServerAddrId);
 }
 

@@ -8,6 +8,7 @@
 #include "app/net/AccountData.h"
 #include "app/net/LinuxNetMgr.h"
 #include "app/net/ServerChangeMgr.h"
+#include "app/net/account/StoredSession.h"
 #include "app/shell/BaseLayout.h"
 #include "app/shell/ConnectionValues.h"
 #include "app/shell/GlobalConfiguration.h"
@@ -121,13 +122,9 @@ void AppDelegate::setupManagers() {
 }
 
 void AppDelegate::showFirstScreen(bool isFirstRun) {
-    UserDefault* settings = UserDefault::getInstance();
-    const int mode = settings->getInt("Mode");
-    const int userId = settings->getInt("UserId");
-    const std::string token = settings->getString("Token");
-    if (mode != 0 && userId != 0 && !token.empty()) {
-        SelectedMode = mode;
-        Director::getInstance()->runWithScene(AutoLogin::createScene(mode, userId, token));
+    if (const auto session = loadStoredSession()) {
+        SelectedMode = session->mode;
+        Director::getInstance()->runWithScene(AutoLogin::createScene(session->mode, session->userId, session->token));
         return;
     }
     if (isFirstRun)

@@ -4,13 +4,13 @@
 #include "app/account/LoginScene.h"
 #include "app/home/Main.h"
 #include "app/net/AccountData.h"
+#include "app/net/account/StoredSession.h"
 #include "app/player/VideoPlayView.h"
 #include "app/shell/BaseSceneControl.h"
 #include "app/shell/GlobalConfiguration.h"
 #include "app/shell/ScreenHost.h"
 #include "engine/core/Director.h"
 #include "engine/core/Scene.h"
-#include "engine/platform/UserDefault.h"
 
 #include <algorithm>
 
@@ -87,13 +87,9 @@ void GlobalMethod::autoLoginOrLogin() {
         host->autoLoginOrLogin();
         return;
     }
-    UserDefault* settings = UserDefault::getInstance();
-    const int mode = settings->getInt("Mode");
-    const int userId = settings->getInt("UserId");
-    const std::string token = settings->getString("Token");
-    const bool hasSession = mode != 0 && userId != 0 && !token.empty();
-    Director::getInstance()->replaceScene(hasSession ? AutoLogin::createScene(mode, userId, token)
-                                                     : LoginScene::createScene());
+    const auto session = loadStoredSession();
+    Director::getInstance()->replaceScene(
+        session ? AutoLogin::createScene(session->mode, session->userId, session->token) : LoginScene::createScene());
 }
 
 void GlobalMethod::enterMainScene() {
