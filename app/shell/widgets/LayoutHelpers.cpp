@@ -4,20 +4,22 @@
 #include "engine/renderer/Label.h"
 #include "engine/ui/Layout.h"
 
+#include <algorithm>
+#include <vector>
+
 using namespace engine;
 
 namespace {
 
-float measureWidth(const std::string& text, const std::string& fontName, int fontSize) {
-    return Label::createWithSystemFont(text, fontName, static_cast<float>(fontSize))->getContentSize().width;
-}
-
-/// The start of the UTF-8 character before `end`.
-std::size_t previousCharacter(const std::string& text, std::size_t end) {
+/// Of UTF-8 text.
+std::vector<std::size_t> characterEnds(const std::string& text) {
     const auto isContinuation = [](char byte) { return (static_cast<unsigned char>(byte) & 0xC0) == 0x80; };
-    while (end > 0 && isContinuation(text[end - 1]))
-        --end;
-    return end > 0 ? end - 1 : 0;
+    std::vector<std::size_t> ends;
+    for (std::size_t end = 1; end <= text.size(); ++end) {
+        if (end == text.size() || !isContinuation(text[end]))
+            ends.push_back(end);
+    }
+    return ends;
 }
 
 } // namespace
@@ -43,14 +45,21 @@ void layoutChildrenVertically(Node* node) {
     }
 }
 
-std::string ellipsizeText(std::string text, const std::string& fontName, int fontSize, float maxWidth) {
-    if (measureWidth(text, fontName, fontSize) <= maxWidth)
+std::string ellipsizeText(std::string text, const std::string& fontFile, int fontSize, float maxWidth) {
+    Label* label = Label::createWithTTF(text, fontFile, static_cast<float>(fontSize));
+    if (!label || label->getContentSize().width <= maxWidth)
         return text;
-    const float limit = maxWidth - measureWidth("000", fontName, fontSize);
-    do {
-        text.resize(previousCharacter(text, text.size()));
-    } while (!text.empty() && measureWidth(text, fontName, fontSize) > limit);
-    return text + "...";
+    const auto measure = [label](const std::string& string) {
+        label->setString(string);
+        return label->getContentSize().width;
+    };
+    const float limit = maxWidth - measure("000");
+
+    const std::vector<std::size_t> ends = characterEnds(text);
+    const auto cut = std::partition_point(ends.begin(), ends.end(), [&](std::size_t end) {
+        return measure(text.substr(0, end)) <= limit; // few are tried, for lists measure many names at once
+    });
+    return text.substr(0, cut == ends.begin() ? 0 : cut[-1]) + "...";
 }
 
 Scene* createSceneWith(Node* page) {

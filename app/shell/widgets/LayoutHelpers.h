@@ -21,8 +21,8 @@ engine::ui::Layout* createLayoutWithSize(const engine::Size& size);
 /// are to be in their lower left corners.
 void layoutChildrenVertically(engine::Node* node);
 
-/// Cuts a text that is wider than `maxWidth` points, and ends it with "...". The font is a system font's name.
-std::string ellipsizeText(std::string text, const std::string& fontName, int fontSize, float maxWidth);
+/// Cuts a text that is wider than `maxWidth` points, and ends it with "...".
+std::string ellipsizeText(std::string text, const std::string& fontFile, int fontSize, float maxWidth);
 
 /// A scene that shows one page.
 engine::Scene* createSceneWith(engine::Node* page);
