@@ -1,0 +1,59 @@
+#include "app/account/Session.h"
+
+#include "app/account/LoginScene.h"
+#include "app/net/AccountData.h"
+#include "app/net/LinuxNetMgr.h"
+#include "app/net/ServerChangeMgr.h"
+#include "engine/platform/UserDefault.h"
+#include "tests/support/ScreenTest.h"
+
+using namespace engine;
+
+namespace {
+
+class SessionTest : public ScreenTest {
+protected:
+    void signIn() {
+        SelectedMode = 1;
+        show(LoginScene::createScene());
+        type("Username/Email", "nora@lindqvist.example");
+        type("Password", "lighthouse7");
+        tapText("Submit");
+        ASSERT_TRUE(waitForText("Front Door"));
+    }
+
+    std::size_t countConnections() const {
+        return service
+            .entries([](const Json::Value& entry) {
+                return entry["event"] == "connected" && entry["server"] == "application";
+            })
+            .size();
+    }
+};
+
+TEST_F(SessionTest, FollowsTheServersNotices) {
+    signIn();
+    ASSERT_TRUE(service.waitForFrame(91, 1, [this] { host().refresh(); })); // the media connection
+    const std::size_t before = countConnections();
+    service.follow(R"({"do":"push","command":0,"body":{"code":1}})");
+    ASSERT_TRUE(turnUntil([&] { return countConnections() > before && service.frames(18).size() == 1; }));
+    EXPECT_TRUE(isShown("Front Door"));
+    ASSERT_TRUE(turnUntil([] { return LinuxNetMgr::getInstance()->isLoggedIn(); }));
+
+    service.follow(R"({"do":"push","command":0,"body":{"code":5}})");
+    ASSERT_TRUE(waitForText("Login error, please login again!"));
+    tapText("OK");
+    ASSERT_TRUE(waitForText("LOGIN"));
+    EXPECT_EQ(AccountData::getInstance()->getToken(), "");
+    EXPECT_EQ(UserDefault::getInstance()->getString("Token"), "");
+}
+
+TEST_F(SessionTest, SigningOffReachesTheServerBeforeTheConnectionEnds) {
+    signIn();
+    signOff();
+    EXPECT_TRUE(service.waitForFrame(29, 1, [this] { host().refresh(); }));
+    EXPECT_EQ(UserDefault::getInstance()->getString("Token"), "");
+    EXPECT_TRUE(turnUntil([] { return ServerChangeMgr::getInstance()->isOnGateway(); }));
+}
+
+} // namespace
