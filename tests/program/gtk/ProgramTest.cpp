@@ -1,0 +1,106 @@
+#include "tests/program/gtk/RunningProgram.h"
+#include "tests/support/ServiceProcess.h"
+#include "tests/support/TemporaryHome.h"
+
+#include <gmock/gmock.h>
+
+#include <cstdlib>
+#include <filesystem>
+#include <set>
+#include <string>
+#include <vector>
+
+using testing::ElementsAre;
+
+namespace {
+
+const std::string Email = "nora@lindqvist.example";
+const std::string Password = "lighthouse7";
+
+class ProgramTest : public testing::Test {
+protected:
+    /// What a screen looks like lies beside this test; what was really seen, in the folder "screens" where it runs.
+    static testing::AssertionResult shows(const RunningProgram& program, const std::string& screen) {
+        const std::filesystem::path resources = std::getenv("BRINDLEMAR_RESOURCES");
+        const std::filesystem::path seen = std::filesystem::current_path() / "screens";
+        const bool isThere = program.waitForScreen(resources / "../tests/program/gtk/screens" / (screen + ".png"));
+        program.saveScreen(seen, screen);
+        return isThere ? testing::AssertionSuccess()
+                       : testing::AssertionFailure()
+                             << "The window shows " << seen / (screen + ".png") << ". If it is right so, "
+                             << screen + "-small.png beside it is the new picture for the test.";
+    }
+
+    /// What the program has sent on its main connections, from one frame on.
+    std::vector<int> commandsFrom(std::size_t first) const {
+        constexpr int joinMedia = 91;
+        const auto frames = m_service.entries(
+            [](const Json::Value& entry) { return entry["event"] == "frame" && entry["command"] != joinMedia; });
+        std::vector<int> commands;
+        for (std::size_t i = first; i < frames.size(); ++i) {
+            commands.push_back(frames[i]["command"].asInt());
+        }
+        return commands;
+    }
+
+    /// The files in the home that hold a text.
+    std::set<std::string> filesWith(const std::string& text) const {
+        std::set<std::string> files;
+        for (const auto& entry : std::filesystem::recursive_directory_iterator(m_home.path())) {
+            const std::string name = std::filesystem::relative(entry.path(), m_home.path());
+            if (entry.is_regular_file() && m_home.read(name).find(text) != std::string::npos) {
+                files.insert(name);
+            }
+        }
+        return files;
+    }
+
+    bool isOnlyForItsOwner(const std::string& file) const {
+        using std::filesystem::perms;
+        const perms others = perms::group_all | perms::others_all;
+        return (std::filesystem::status(m_home.path() + file).permissions() & others) == perms::none;
+    }
+
+    TemporaryHome m_home;
+    ServiceProcess m_service;
+};
+
+TEST_F(ProgramTest, SignsInOnceAndKeepsItsSecrets) {
+    {
+        RunningProgram program(m_home, m_service.address());
+        ASSERT_TRUE(shows(program, "modes"));
+        program.click(320, 570); // to watch the home's cameras
+        ASSERT_TRUE(shows(program, "login"));
+        program.click(320, 470);
+        program.type(Email);
+        program.click(320, 570);
+        program.type(Password);
+        program.click(480, 710); // Submit
+        ASSERT_TRUE(shows(program, "home"));
+        program.click(50, 80);
+        ASSERT_TRUE(shows(program, "menu"));
+        EXPECT_EQ(program.close(), 0);
+    }
+    const std::vector<int> commands = commandsFrom(0);
+    EXPECT_THAT(commands, ElementsAre(2, 5, 3, 17, 102, 8, 179, 49));
+
+    const std::string secretsFile = "data/brindlemar/secrets.plist";
+    const std::string keyFile = "data/brindlemar/Key/privateKey.pem";
+    const std::string token = m_service.frames(17).front()["body"]["token"].asString();
+    EXPECT_THAT(filesWith(token), ElementsAre(secretsFile));
+    EXPECT_THAT(filesWith("PRIVATE KEY"), ElementsAre(keyFile));
+    EXPECT_TRUE(isOnlyForItsOwner(secretsFile) && isOnlyForItsOwner(keyFile));
+    // The second is the key of the household's video, the others come with the account and its cameras.
+    for (const std::string secret : {Password.c_str(), "00112233445566778899aabbccddeeff",
+                                     "5d1f0c7be2a94836b07e4c1592fa6d38", "gull-harbour-42", "hT7mKq2WvR9x"}) {
+        EXPECT_THAT(filesWith(secret), ElementsAre()) << secret;
+    }
+
+    RunningProgram program(m_home, m_service.address());
+    ASSERT_TRUE(shows(program, "home"));
+    EXPECT_EQ(program.close(), 0);
+    EXPECT_THAT(commandsFrom(commands.size()), ElementsAre(3, 18, 102, 8, 179, 49));
+    EXPECT_THAT(filesWith(token), ElementsAre(secretsFile));
+}
+
+} // namespace

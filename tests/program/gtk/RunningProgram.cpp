@@ -1,0 +1,153 @@
+#include "tests/program/gtk/RunningProgram.h"
+
+#include "engine/core/RefPtr.h"
+#include "engine/platform/Image.h"
+#include "engine/renderer/PixelFormat.h"
+#include "tests/support/WritePng.h"
+
+#include <X11/Xlib.h>
+#include <X11/Xutil.h>
+#include <fcntl.h>
+#include <signal.h>
+#include <spawn.h>
+#include <sys/wait.h>
+#include <unistd.h>
+
+#include <array>
+#include <chrono>
+#include <cstdint>
+#include <cstdio>
+#include <cstdlib>
+#include <functional>
+#include <numeric>
+#include <thread>
+#include <vector>
+
+namespace {
+
+using namespace std::chrono_literals;
+
+constexpr int WIDTH = 375;
+constexpr int HEIGHT = 667;
+constexpr int CELL = 5;
+
+// Three bytes each.
+using Pixels = std::vector<std::uint8_t>;
+
+/// Without a window manager the window lies in the corner of the screen.
+Pixels readWindow() {
+    Display* display = XOpenDisplay(nullptr);
+    XImage* image = XGetImage(display, DefaultRootWindow(display), 0, 0, WIDTH, HEIGHT, AllPlanes, ZPixmap);
+    Pixels pixels;
+    for (int i = 0; i < WIDTH * HEIGHT; ++i) {
+        const unsigned long pixel = XGetPixel(image, i % WIDTH, i / WIDTH);
+        for (const int shift : {16, 8, 0}) {
+            pixels.push_back(static_cast<std::uint8_t>(pixel >> shift));
+        }
+    }
+    XDestroyImage(image);
+    XCloseDisplay(display);
+    return pixels;
+}
+
+/// The average of each cell.
+Pixels shrink(const Pixels& window) {
+    Pixels small;
+    for (int row = 0; row < HEIGHT / CELL; ++row) {
+        for (int i = 0; i < WIDTH / CELL * 3; ++i) {
+            int sum = 0;
+            for (int y = row * CELL; y < (row + 1) * CELL; ++y) {
+                for (int x = i / 3 * CELL; x < (i / 3 + 1) * CELL; ++x) {
+                    sum += window[(y * WIDTH + x) * 3 + i % 3];
+                }
+            }
+            small.push_back(static_cast<std::uint8_t>(sum / (CELL * CELL)));
+        }
+    }
+    return small;
+}
+
+bool looksLike(const Pixels& small, const engine::Image& picture) {
+    constexpr int visible = 32;
+    const auto differs = [](int a, int b) { return std::abs(a - b) > visible; };
+    const std::size_t differences =
+        std::inner_product(small.begin(), small.end(), picture.getData(), std::size_t(0), std::plus<>(), differs);
+    return differences * 400 < small.size();
+}
+
+void input(const std::string& commands) {
+    if (std::system(("xdotool " + commands).c_str()) != 0) {
+        std::fprintf(stderr, "xdotool can't do this: %s\n", commands.c_str());
+    }
+}
+
+} // namespace
+
+RunningProgram::RunningProgram(const TemporaryHome& home, const std::string& gateway) {
+    ::setenv("HOME", home.path().c_str(), 1);
+    ::setenv("XDG_CONFIG_HOME", (home.path() + "config").c_str(), 1);
+    ::setenv("BRINDLEMAR_GATEWAY", gateway.c_str(), 1);
+    ::setenv("LC_ALL", "C.UTF-8", 1);
+    const std::string log = home.path() + "log";
+    posix_spawn_file_actions_t files;
+    posix_spawn_file_actions_init(&files);
+    posix_spawn_file_actions_addopen(&files, STDOUT_FILENO, log.c_str(), O_WRONLY | O_CREAT | O_APPEND, 0600);
+    posix_spawn_file_actions_adddup2(&files, STDOUT_FILENO, STDERR_FILENO);
+    std::string program = BRINDLEMAR_PROGRAM;
+    const std::array<char*, 2> arguments{program.data(), nullptr};
+    if (::posix_spawn(&m_process, program.c_str(), &files, nullptr, arguments.data(), environ) != 0) {
+        m_process = -1;
+    }
+    posix_spawn_file_actions_destroy(&files);
+    // Nobody else would give it the keys.
+    input("search --sync --onlyvisible --name '^Brindlemar$' windowfocus --sync");
+}
+
+RunningProgram::~RunningProgram() {
+    if (m_process > 0) {
+        close();
+    }
+}
+
+int RunningProgram::close() {
+    ::kill(m_process, SIGTERM);
+    int status = -1;
+    ::waitpid(m_process, &status, 0);
+    m_process = -1;
+    return status;
+}
+
+void RunningProgram::click(int x, int y) const {
+    input("mousemove " + std::to_string(x * WIDTH / 640) + ' ' + std::to_string(y * HEIGHT / 1138) + " click 1");
+}
+
+void RunningProgram::type(const std::string& text) const {
+    input("type '" + text + "'");
+}
+
+void RunningProgram::press(const std::string& key) const {
+    input("key " + key);
+}
+
+bool RunningProgram::waitForScreen(const std::filesystem::path& picture) const {
+    const auto expected = engine::makeRef<engine::Image>();
+    if (!expected->initWithFullPath(picture) || expected->getRenderFormat() != engine::PixelFormat::RGB888 ||
+        expected->getWidth() != WIDTH / CELL || expected->getHeight() != HEIGHT / CELL) {
+        return false;
+    }
+    const auto end = std::chrono::steady_clock::now() + 40s;
+    while (!looksLike(shrink(readWindow()), *expected)) {
+        if (std::chrono::steady_clock::now() > end) {
+            return false;
+        }
+        std::this_thread::sleep_for(20ms);
+    }
+    return true;
+}
+
+void RunningProgram::saveScreen(const std::filesystem::path& folder, const std::string& name) const {
+    std::filesystem::create_directories(folder);
+    const Pixels window = readWindow();
+    writePng(folder / (name + ".png"), PNG_FORMAT_RGB, WIDTH, HEIGHT, window);
+    writePng(folder / (name + "-small.png"), PNG_FORMAT_RGB, WIDTH / CELL, HEIGHT / CELL, shrink(window));
+}
