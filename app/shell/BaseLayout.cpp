@@ -8,6 +8,7 @@
 #include "app/shell/widgets/LoadingLayer.h"
 #include "app/shell/widgets/PopListView.h"
 #include "app/shell/widgets/TopBar.h"
+#include "app/shell/widgets/UIEditCellButton.h"
 #include "engine/core/Director.h"
 #include "engine/core/EventDispatcher.h"
 #include "engine/core/EventListenerKeyboard.h"
@@ -33,6 +34,13 @@ BaseLayout* getFrontScreen() {
     return nullptr;
 }
 
+bool isScreenCovered() {
+    const Scene* scene = Director::getInstance()->getRunningScene();
+    return AlarmShown ||
+           (scene && (scene->getChildByName(LoadingLayer::NAME) || scene->getChildByName(PopListView::NAME) ||
+                      scene->getChildByName(UIEditCellButton::OPTION_LIST_NAME)));
+}
+
 } // namespace
 
 bool BaseLayout::closeOverlay() {
@@ -49,7 +57,7 @@ bool BaseLayout::closeOverlay() {
         PopListView::close();
         return true;
     }
-    if (Node* options = scene->getChildByName("UIEditCellButton::showCallback")) {
+    if (Node* options = scene->getChildByName(UIEditCellButton::OPTION_LIST_NAME)) {
         options->removeFromParentAndCleanup(true);
         return true;
     }
@@ -64,7 +72,7 @@ void BaseLayout::backView() {
 void BaseLayout::onKeyReleased(EventKeyboard::KeyCode key) {
     if (key == EventKeyboard::KeyCode::BACK)
         backView();
-    else if (key == EventKeyboard::KeyCode::MENU)
+    else if (key == EventKeyboard::KeyCode::MENU && !isScreenCovered())
         onMenuKey();
 }
 

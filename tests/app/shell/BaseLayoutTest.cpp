@@ -3,6 +3,7 @@
 #include "app/shell/BaseSceneControl.h"
 #include "app/shell/widgets/LoadingLayer.h"
 #include "app/shell/widgets/PopListView.h"
+#include "app/shell/widgets/UIEditCellButton.h"
 #include "tests/support/ShellTest.h"
 
 using namespace engine;
@@ -58,10 +59,13 @@ TEST_F(BaseLayoutTest, BackKeyClosesOneThingAtATime) {
     const auto isShown = [this](const char* name) { return scene->getChildByName(name) != nullptr; };
 
     auto options = makeRef<Node>();
-    scene->addChild(options, 10, "UIEditCellButton::showCallback");
+    scene->addChild(options, 10, UIEditCellButton::OPTION_LIST_NAME);
     int closed = 0;
     PopListView::showMessage("Title", "", [&closed](Ref*) { ++closed; });
     LoadingLayer::show(false, true, 120);
+
+    surface().keyReleased(Key::MENU);
+    EXPECT_EQ(screen->menus, 0); // it would open behind all that
 
     press(); // a reply is awaited
     EXPECT_TRUE(isShown(PopListView::NAME));
