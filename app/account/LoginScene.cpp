@@ -132,8 +132,6 @@ void LoginScene::submit() {
 }
 
 void LoginScene::sendLogin(const std::string& email, const std::string& password) {
-    if (SelectedMode == 0)
-        return showAlert(NO_MODE_TEXT);
     MYJson::Value body = createSignInRequest();
     body["email"] = email;
     body["password"] = password;
