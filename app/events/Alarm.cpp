@@ -64,12 +64,12 @@ void Alarm::loadLayout() {
     addChild(shade);
 
     auto* siren = ui::ImageView::create("security-alarm.png");
-    siren->setPosition(Vec2(middle, 0.62f * m_contentSize.height));
+    siren->setPosition(Vec2(middle, 0.66f * m_contentSize.height));
     siren->runAction(RepeatForever::create(Sequence::create(ScaleTo::create(PULSE, 1.1f), ScaleTo::create(PULSE, 1))));
     addChild(siren);
 
     auto* title = ui::Text::create(getLangText(132), AppFontFile, TITLE_SIZE);
-    title->setPosition(Vec2(middle, 0.38f * m_contentSize.height));
+    title->setPosition(Vec2(middle, 0.37f * m_contentSize.height));
     addChild(title);
 
     auto* button = ui::Button::create("pop-button-bg-icon.png");

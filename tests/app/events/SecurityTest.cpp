@@ -84,6 +84,14 @@ TEST_F(SecurityTest, AnAlarmIsShownOnce) {
     EXPECT_TRUE(AlarmShown);
     pushSecurity(1, 0);
     EXPECT_FALSE(AlarmShown);
+
+    // The back key goes no further than the alarm.
+    pushSecurity(1, RINGING);
+    const RefPtr<BaseLayout> page = SecurityLayer::create(VisibleSize);
+    page->backView();
+    EXPECT_FALSE(AlarmShown);
+    EXPECT_EQ(GlobalMethod::getMainTitle(), "Home");
+    EXPECT_FALSE(isShown("Are you sure to exit the app?"));
 }
 
 TEST_F(SecurityTest, AnAlarmWaitsForAPageThatShowsIt) {
