@@ -1,16 +1,104 @@
 #include "app/account/AuthScene.h"
 
+#include "app/account/KeyRecord.h"
+#include "app/account/LoginWidgets.h"
+#include "app/account/Session.h"
+#include "app/foundation/JsonHelpers.h"
 #include "app/foundation/LangText.h"
+#include "app/net/AccountData.h"
 #include "app/shell/GlobalConfiguration.h"
+#include "app/shell/GlobalMethod.h"
+#include "app/shell/widgets/LayoutHelpers.h"
+#include "app/shell/widgets/PopListView.h"
+#include "app/shell/widgets/TextLayout.h"
 #include "engine/core/Scene.h"
+#include "engine/ui/Button.h"
+#include "engine/ui/EditBox.h"
 
 using namespace engine;
 
-Scene* AuthScene::create(int userId, const std::string& role, const std::string& userAuthKey,
-                         const std::string& signInReply) {
+namespace {
+
+constexpr int RESET_CODE = 7; // commands
+constexpr int GET_USER = 26;
+
+constexpr int SUBMIT_TEXT = 1;
+constexpr int FORGOTTEN_TEXT = 100;
+constexpr int CODE_MAILED_TEXT = 101;
+constexpr int CODE_TEXT = 123;
+constexpr int WRONG_CODE_TEXT = 124;
+constexpr int ADMINISTRATOR_TEXT = 125;
+constexpr int USER_TEXT = 126;
+constexpr int CODE_USED_TEXT = 569;
+
+void showAndGoToLogin(int text) {
+    PopListView::showMessage(getLangText(text), "", [](Ref*) { GlobalMethod::goToLogin(); });
+}
+
+} // namespace
+
+Scene* AuthScene::create(int userId, const std::string& role, const std::string& signInReply) {
     auto page = makeRef<AuthScene>();
-    page->init(VisibleSize, getLangText(94));
-    Scene* scene = Scene::create();
-    scene->addChild(page);
-    return scene;
+    return page->init(userId, role, signInReply) ? createSceneWith(page) : nullptr;
+}
+
+bool AuthScene::init(int userId, const std::string& role, const std::string& signInReply) {
+    if (!AuthorisationPage::init(userId, signInReply))
+        return false;
+    addWidgets(role == "admin");
+    return true;
+}
+
+void AuthScene::addWidgets(bool isAdministrator) {
+    m_codeBox = createLoginInputBox(getLangText(CODE_TEXT), false);
+    add(m_codeBox, {.alignment = Alignment::PARENT_CENTER, .name = "code"});
+    const std::string explanation = getLangText(isAdministrator ? ADMINISTRATOR_TEXT : USER_TEXT);
+    add(createTextLayout({m_codeBox->getContentSize().width, 60}, explanation),
+        {.alignment = Alignment::ABOVE_CENTER, .margin = {0, 0, 0, 60}, .target = "code"});
+
+    add(createLoginButton("loginLayer/Login_Submit_button.png", getLangText(SUBMIT_TEXT), [this](Ref*) { submit(); }),
+        {.alignment = Alignment::PARENT_BOTTOM_CENTER, .margin = {0, 0, 0, 190 * HeightScale}});
+    if (!isAdministrator)
+        return;
+    ui::Button* forgotten =
+        createLoginButton("", getLangText(FORGOTTEN_TEXT), [](Ref*) { sendRequest(RESET_CODE, MYJson::Value()); });
+    forgotten->setTitleFontSize(24);
+    add(forgotten, {.alignment = Alignment::PARENT_BOTTOM_CENTER, .margin = {0, 0, 0, 20}});
+}
+
+void AuthScene::submit() {
+    MYJson::Value body;
+    body["userId"] = AccountData::getInstance()->getLoginUserId();
+    sendRequest(GET_USER, body);
+}
+
+void AuthScene::onReply(int command, const MYJson::Value& reply) {
+    const bool isAccepted = jsonInt(reply, "status") == 1;
+    if (command == GET_USER) {
+        if (isAccepted)
+            onUserKey(jsonText(jsonMember(reply, "userInfo"), "auth_key"));
+    } else if (command == REGISTER_PHONE && isAccepted) {
+        AccountData* account = AccountData::getInstance();
+        account->saveUserAuthKey(account->getLoginUserId(), m_codeBox->getText());
+        openMainScreen();
+    } else if (command == RESET_CODE && isAccepted) {
+        showAndGoToLogin(CODE_MAILED_TEXT);
+    } else if (command == REGISTER_PHONE || command == RESET_CODE) {
+        showRefusal(reply);
+    }
+}
+
+void AuthScene::onUserKey(const std::string& encryptedKey) {
+    AccountData* account = AccountData::getInstance();
+    if (encryptedKey.empty()) {
+        account->saveUserAuthKey(account->getLoginUserId(), "");
+        showAndGoToLogin(CODE_USED_TEXT);
+        return signOff();
+    }
+    const std::string key = decryptKeyOfUser(encryptedKey, m_codeBox->getText());
+    if (key.empty())
+        return showText(WRONG_CODE_TEXT);
+    account->setStreamKey(key);
+    if (!registerPhone(key))
+        showText(WRONG_CODE_TEXT);
 }

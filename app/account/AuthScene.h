@@ -1,6 +1,6 @@
 #pragma once
 
-#include "app/shell/PageToCome.h"
+#include "app/account/AuthorisationPage.h"
 
 #include <string>
 
@@ -8,9 +8,23 @@ namespace engine {
 class Scene;
 }
 
-/// Asks for the code with which a user opens the account's key on a new phone. Main thread only.
-class AuthScene : public PageToCome {
+namespace engine::ui {
+class EditBox;
+}
+
+/// Asks for the security code with which a user opens the account's key on a new phone. Main thread only.
+class AuthScene : public AuthorisationPage {
 public:
-    static engine::Scene* create(int userId, const std::string& role, const std::string& userAuthKey,
-                                 const std::string& signInReply);
+    /// `signInReply` names the main screen that follows.
+    static engine::Scene* create(int userId, const std::string& role, const std::string& signInReply);
+
+private:
+    using AuthorisationPage::init;
+    bool init(int userId, const std::string& role, const std::string& signInReply);
+    void addWidgets(bool isAdministrator);
+    void submit();
+    void onReply(int command, const Json::Value& reply) override;
+    void onUserKey(const std::string& encryptedKey);
+
+    engine::ui::EditBox* m_codeBox = nullptr; // a child
 };

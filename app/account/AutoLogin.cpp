@@ -147,16 +147,16 @@ void AutoLogin::showWaiting() {
     LoadingLayer::show(true, false, 120);
 }
 
-void AutoLogin::offerRetry() {
+void AutoLogin::stopWaiting() {
     unschedule(NETWORK);
     unschedule(SIGN_IN);
     LoadingLayer::remove();
     m_statusText->setVisible(false);
-    m_retryButton->setVisible(true);
 }
 
 void AutoLogin::giveUp() {
-    offerRetry();
+    stopWaiting();
+    m_retryButton->setVisible(true);
     // A box that is open already has more to tell.
     if (!Director::getInstance()->getRunningScene()->getChildByName(PopListView::NAME))
         PopListView::showMessage(getLangText(FAILED_TEXT), "", PopListView::CloseCallback());
@@ -210,7 +210,7 @@ void AutoLogin::onSignedIn(const std::string& reply) {
     sequence.openMainScreen = openMainScreenOrCall;
     sequence.onFailureClosed = goToLoginOf(m_mode);
     if (sequence.run(reply) == SignInSequence::Outcome::FAILED)
-        offerRetry();
+        stopWaiting();
 }
 
 void AutoLogin::onSignInRefused(const MYJson::Value& reply) {
@@ -225,6 +225,6 @@ void AutoLogin::onSignInRefused(const MYJson::Value& reply) {
 }
 
 void AutoLogin::showRefusal(const MYJson::Value& reply) {
-    offerRetry(); // for those who leave the box with the back key
+    stopWaiting();
     PopListView::showMessage(jsonText(reply, "message"), "", goToLoginOf(m_mode));
 }

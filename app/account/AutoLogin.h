@@ -37,7 +37,8 @@ private:
     bool hasExpired(float seconds, float limit);
 
     void showWaiting();
-    void offerRetry();
+    void stopWaiting();
+    /// Offers another try.
     void giveUp();
 
     Json::Value createRequest() const;

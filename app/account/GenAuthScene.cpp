@@ -1,15 +1,75 @@
 #include "app/account/GenAuthScene.h"
 
+#include "app/account/KeyRecord.h"
+#include "app/account/LoginWidgets.h"
+#include "app/foundation/JsonHelpers.h"
 #include "app/foundation/LangText.h"
+#include "app/foundation/RandomIds.h"
+#include "app/net/AccountData.h"
 #include "app/shell/GlobalConfiguration.h"
+#include "app/shell/widgets/LayoutHelpers.h"
+#include "app/shell/widgets/TextLayout.h"
 #include "engine/core/Scene.h"
+#include "engine/ui/Button.h"
+#include "engine/ui/Text.h"
 
 using namespace engine;
 
+namespace {
+
+constexpr int SET_USER_KEY = 124; // command
+
+constexpr int FINISH_TEXT = 10;
+constexpr int EXPLANATION_TEXT = 120;
+constexpr int FAILED_TEXT = 585;
+
+} // namespace
+
 Scene* GenAuthScene::createScene(int userId, const std::string& signInReply) {
     auto page = makeRef<GenAuthScene>();
-    page->init(VisibleSize, getLangText(94));
-    Scene* scene = Scene::create();
-    scene->addChild(page);
-    return scene;
+    return page->init(userId, signInReply) ? createSceneWith(page) : nullptr;
+}
+
+bool GenAuthScene::init(int userId, const std::string& signInReply) {
+    if (!AuthorisationPage::init(userId, signInReply))
+        return false;
+    m_key = randomBytes(16);
+    m_code = makeRandomKey();
+    addWidgets();
+    return true;
+}
+
+void GenAuthScene::addWidgets() {
+    const float width = getLoginInputBoxSize().width;
+    ui::Layout* explanation = createTextLayout({width, 600}, getLangText(EXPLANATION_TEXT));
+    ui::Text* code = ui::Text::create(m_code, AppFontFile, 36);
+    code->setPosition(Vec2(width / 2, 494)); // where the explanation leaves room
+    explanation->addChild(code);
+    add(explanation, {.alignment = Alignment::PARENT_CENTER, .name = "text"});
+    add(createLoginButton("loginLayer/Login_Submit_button.png", getLangText(FINISH_TEXT), [this](Ref*) { finish(); }),
+        {.alignment = Alignment::BELOW_RIGHT, .margin = {0, 30, 0, 0}, .target = "text"});
+}
+
+void GenAuthScene::finish() {
+    const std::string encryptedKey = encryptKeyForUser(m_key, m_code);
+    AccountData::getInstance()->setAuthKey(encryptedKey);
+    MYJson::Value body;
+    body["userId"] = getUserId();
+    body["userAuthKey"] = encryptedKey;
+    sendRequest(SET_USER_KEY, body);
+}
+
+void GenAuthScene::onReply(int command, const MYJson::Value& reply) {
+    if (command != SET_USER_KEY && command != REGISTER_PHONE)
+        return;
+    if (jsonInt(reply, "status") != 1)
+        return showRefusal(reply);
+    if (command == REGISTER_PHONE)
+        return openMainScreen();
+
+    AccountData* account = AccountData::getInstance();
+    account->setStreamKey(m_key);
+    account->saveUserAuthKey(account->getLoginUserId(), m_code);
+    if (!registerPhone(m_key))
+        showText(FAILED_TEXT);
 }

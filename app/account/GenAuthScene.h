@@ -1,6 +1,6 @@
 #pragma once
 
-#include "app/shell/PageToCome.h"
+#include "app/account/AuthorisationPage.h"
 
 #include <string>
 
@@ -8,8 +8,19 @@ namespace engine {
 class Scene;
 }
 
-/// Makes the key of an account for this phone. Main thread only.
-class GenAuthScene : public PageToCome {
+/// Makes the key of an account, and the security code with which its first user opens that on other phones. Main thread
+/// only.
+class GenAuthScene : public AuthorisationPage {
 public:
     static engine::Scene* createScene(int userId, const std::string& signInReply);
+
+private:
+    using AuthorisationPage::init;
+    bool init(int userId, const std::string& signInReply);
+    void addWidgets();
+    void finish();
+    void onReply(int command, const Json::Value& reply) override;
+
+    std::string m_key;
+    std::string m_code;
 };

@@ -14,11 +14,6 @@ namespace {
 
 constexpr char INPUT_BOX_IMAGE[] = "loginLayer/login_input_box.png";
 
-Size getInputBoxSize() {
-    const Sprite* image = Sprite::create(INPUT_BOX_IMAGE);
-    return image ? image->getContentSize() : Size();
-}
-
 void addProvider(ui::Layout* row, const std::string& image, float x, const ClickCallback& onClick) {
     ui::Button* button = ui::Button::create(image);
     button->setClickCallback(onClick);
@@ -28,9 +23,14 @@ void addProvider(ui::Layout* row, const std::string& image, float x, const Click
 
 } // namespace
 
+Size getLoginInputBoxSize() {
+    const Sprite* image = Sprite::create(INPUT_BOX_IMAGE);
+    return image ? image->getContentSize() : Size();
+}
+
 ui::EditBox* createLoginInputBox(const std::string& placeholder, bool password) {
     const int fontSize = static_cast<int>(LargeFontSize);
-    ui::EditBox* box = ui::EditBox::create(getInputBoxSize(), INPUT_BOX_IMAGE);
+    ui::EditBox* box = ui::EditBox::create(getLoginInputBoxSize(), INPUT_BOX_IMAGE);
     box->setFontName(AppFontFile);
     box->setFontSize(fontSize);
     box->setFontColor(Color3B::WHITE);
@@ -56,7 +56,7 @@ ui::Layout* createOauthButtonRow(const ClickCallback& onFacebook, const ClickCal
     constexpr char FACEBOOK_IMAGE[] = "loginLayer/Login_Facebook_button.png";
     constexpr char TWITTER_IMAGE[] = "loginLayer/Login_Twitter_button.png";
     ui::Layout* row = ui::Layout::create();
-    const float width = getInputBoxSize().width;
+    const float width = getLoginInputBoxSize().width;
     row->setContentSize({width, 120});
     if (getSystemVersionFloat() < 9) {
         addProvider(row, FACEBOOK_IMAGE, 0.3F * width, onFacebook);

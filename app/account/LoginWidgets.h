@@ -18,6 +18,7 @@ class Layout;
 
 using ClickCallback = std::function<void(engine::Ref*)>;
 
+engine::Size getLoginInputBoxSize();
 engine::ui::EditBox* createLoginInputBox(const std::string& placeholder, bool password);
 
 /// Without an image the button is its title alone.

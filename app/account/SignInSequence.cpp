@@ -2,11 +2,11 @@
 
 #include "app/account/AuthScene.h"
 #include "app/account/GenAuthScene.h"
+#include "app/account/KeyRecord.h"
 #include "app/account/Session.h"
 #include "app/foundation/Crypto.h"
 #include "app/foundation/JsonHelpers.h"
 #include "app/foundation/LangText.h"
-#include "app/foundation/Md5Hasher.h"
 #include "app/foundation/StringHelpers.h"
 #include "app/net/AccountData.h"
 #include "app/net/ClientKeys.h"
@@ -26,10 +26,6 @@ constexpr int NOT_DECRYPTED_TEXT = 105;
 constexpr int KEY_LENGTH_TEXT = 106;
 constexpr int KEY_CHECK_TEXT = 107;
 constexpr int CODE_USED_TEXT = 569;
-
-// The account's key travels as hexadecimal digits, followed by their MD5 sum.
-constexpr std::size_t KEY_DIGITS = 32;
-constexpr std::size_t CHECK_DIGITS = 32;
 
 void announcePushTokens(const MYJson::Value& reply) {
     if (PushToken.empty() || jsonText(jsonMember(reply, "pushInfo"), "push_token") == PushToken)
@@ -68,13 +64,13 @@ SignInSequence::Outcome SignInSequence::openWithKey(const MYJson::Value& reply, 
     record = record.substr(0, record.find('\0')); // zeros fill the block
     if (record.empty())
         return fail(NOT_DECRYPTED_TEXT);
-    if (record.size() < KEY_DIGITS + CHECK_DIGITS)
+    if (record.size() < KEY_RECORD_LENGTH)
         return fail(KEY_LENGTH_TEXT);
-    const std::string key = record.substr(0, KEY_DIGITS);
-    if (md5Hex(key) != record.substr(KEY_DIGITS, CHECK_DIGITS))
+    const std::string key = readKeyRecord(record);
+    if (key.empty())
         return fail(KEY_CHECK_TEXT);
 
-    AccountData::getInstance()->setStreamKey(hexToBytes(key));
+    AccountData::getInstance()->setStreamKey(key);
     const bool hasOpened = openMainScreen ? openMainScreen(jsonInt(reply, "mode")) : openMainScreenOf(reply);
     return hasOpened ? Outcome::LEFT : Outcome::STAYED;
 }
@@ -83,9 +79,8 @@ SignInSequence::Outcome SignInSequence::authorise(const MYJson::Value& reply, co
     const MYJson::Value& user = jsonMember(reply, "userInfo");
     const int userId = jsonInt(user, "id");
     const std::string role = jsonText(user, "role");
-    const std::string userKey = jsonText(user, "auth_key");
-    if (!userKey.empty()) {
-        Director::getInstance()->replaceScene(AuthScene::create(userId, role, userKey, text));
+    if (!jsonText(user, "auth_key").empty()) {
+        Director::getInstance()->replaceScene(AuthScene::create(userId, role, text));
         return Outcome::LEFT;
     }
     if (role == "admin") {

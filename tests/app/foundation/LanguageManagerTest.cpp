@@ -33,7 +33,7 @@ const struct {
      "日本語",
      "fonts/MS-PGothic.ttf",
      360},
-    {LanguageManager::Chinese, buildChineseTexts, {45, 100, 101, 331}, "中文", "fonts/TTAiQingXiJ_0.ttf", 320},
+    {LanguageManager::Chinese, buildChineseTexts, {45, 331}, "中文", "fonts/TTAiQingXiJ_0.ttf", 320},
 };
 
 class LanguageManagerTest : public testing::Test {

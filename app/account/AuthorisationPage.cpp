@@ -1,0 +1,67 @@
+#include "app/account/AuthorisationPage.h"
+
+#include "app/account/KeyRecord.h"
+#include "app/account/LoginScene.h"
+#include "app/account/Session.h"
+#include "app/foundation/JsonHelpers.h"
+#include "app/foundation/LangText.h"
+#include "app/net/FrameFormat.h"
+#include "app/net/ServerChangeMgr.h"
+#include "app/shell/widgets/LoadingLayer.h"
+#include "app/shell/widgets/PopListView.h"
+#include "engine/core/Director.h"
+#include "engine/core/Scene.h"
+
+using namespace engine;
+
+namespace {
+constexpr int TITLE_TEXT = 121;
+} // namespace
+
+bool AuthorisationPage::init(int userId, const std::string& signInReply) {
+    if (!SignInPage::init())
+        return false;
+    m_userId = userId;
+    m_signInReply = signInReply;
+    addTopBar(getLangText(TITLE_TEXT));
+    return true;
+}
+
+void AuthorisationPage::onBack(Ref* /*sender*/) {
+    signOff();
+    Director::getInstance()->replaceScene(LoginScene::createScene());
+}
+
+void AuthorisationPage::onServerFrameEvent(EventCustonServerFrame* frame) {
+    LoadingLayer::remove();
+    if (frame->getType() == FrameReply)
+        onReply(frame->getCommand(), stringToJson(frame->getBody()));
+}
+
+void AuthorisationPage::sendRequest(int command, const MYJson::Value& body) {
+    ServerChangeMgr::getInstance()->sendFrame(command, FrameRequest, jsonToString(body), FrameAES, ServerAddrId);
+    LoadingLayer::show(false, true, 120);
+}
+
+bool AuthorisationPage::registerPhone(const std::string& key) const {
+    const std::string encryptedKey = encryptKeyForPhone(key);
+    if (encryptedKey.empty())
+        return false;
+    MYJson::Value body;
+    body["deviceKey"] = encryptedKey;
+    body["userId"] = m_userId;
+    sendRequest(REGISTER_PHONE, body);
+    return true;
+}
+
+void AuthorisationPage::openMainScreen() const {
+    openMainScreenOf(stringToJson(m_signInReply));
+}
+
+void AuthorisationPage::showText(int text) {
+    PopListView::showMessage(getLangText(text), "", PopListView::CloseCallback());
+}
+
+void AuthorisationPage::showRefusal(const MYJson::Value& reply) {
+    PopListView::showMessage(jsonText(reply, "message"), "", PopListView::CloseCallback());
+}

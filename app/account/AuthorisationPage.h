@@ -1,0 +1,40 @@
+#pragma once
+
+#include "app/account/SignInPage.h"
+
+#include <string>
+
+namespace Json {
+class Value;
+}
+
+/// The base of the screens that give this phone the account's key, between the sign-in and the main screen. Main thread
+/// only.
+class AuthorisationPage : public SignInPage {
+public:
+    /// Signs off.
+    void onBack(engine::Ref* sender) override;
+    void onServerFrameEvent(EventCustonServerFrame* frame) override;
+
+protected:
+    static constexpr int REGISTER_PHONE = 30; // command
+
+    using SignInPage::init;
+    /// `signInReply` names the main screen.
+    bool init(int userId, const std::string& signInReply);
+    int getUserId() const { return m_userId; }
+
+    virtual void onReply(int command, const Json::Value& reply) = 0;
+
+    static void sendRequest(int command, const Json::Value& body);
+    /// Asks the server to keep the account's key for this phone. False when it can't be encrypted for that.
+    bool registerPhone(const std::string& key) const;
+    void openMainScreen() const;
+
+    static void showText(int text);
+    static void showRefusal(const Json::Value& reply);
+
+private:
+    int m_userId = 0;
+    std::string m_signInReply;
+};

@@ -1,0 +1,126 @@
+#include "app/account/AuthScene.h"
+#include "app/account/GenAuthScene.h"
+#include "app/account/KeyRecord.h"
+#include "app/foundation/Crypto.h"
+#include "app/foundation/StringHelpers.h"
+#include "app/net/AccountData.h"
+#include "app/net/ClientKeys.h"
+#include "app/net/ServerChangeMgr.h"
+#include "app/shell/GlobalMethod.h"
+#include "engine/platform/UserDefault.h"
+#include "tests/support/ScreenTest.h"
+
+#include <algorithm>
+
+using namespace engine;
+
+namespace {
+
+TEST(KeyRecordTest, OpensWithTheCodeAlone) {
+    const std::string key = hexToBytes("00112233445566778899aabbccddeeff");
+    const std::string encrypted =
+        "ea8ae12fd376b0a33e17cbbd2e7944abdedb530a3e4fc9712ed80c77c882c136b9d7378d23562096be5742472f"
+        "e94f8041d391e7ba9cc6044ed9f76b1c8a4a099ef6cbb4537a91e186418fa31a266d93";
+    EXPECT_EQ(encryptKeyForUser(key, "Kx7mTq29BzWp"), encrypted);
+    EXPECT_EQ(decryptKeyOfUser(encrypted, "Kx7mTq29BzWp"), key);
+    for (const std::string code : {"", "Kx7mTq29BzWq", "kx7mTq29BzWp"})
+        EXPECT_EQ(decryptKeyOfUser(encrypted, code), "");
+    EXPECT_EQ(decryptKeyOfUser("no record", "Kx7mTq29BzWp"), "");
+}
+
+class AuthorisationTest : public ScreenTest {
+protected:
+    /// On a phone that the server has no key for.
+    void signIn() {
+        service.follow(R"({"do":"device keys","made":false})");
+        UserDefault* settings = UserDefault::getInstance();
+        settings->setInt("Mode", 1);
+        settings->setInt("UserId", 12);
+        settings->setString("Token", "00112233445566778899aabbccddeeff");
+        ServerChangeMgr::getInstance();
+        GlobalMethod::autoLoginOrLogin();
+    }
+
+    /// What the server keeps for this phone, opened as at the next sign-in.
+    std::string registeredKey() const {
+        const std::string encrypted = hexToBytes(service.frames(30).back()["body"]["deviceKey"].asString());
+        return readKeyRecord(DecodeRSA(readClientPrivateKey(), encrypted, 128));
+    }
+};
+
+TEST_F(AuthorisationTest, TheFirstPhoneMakesTheKeyAndTheNextOneOpensItWithTheCode) {
+    signIn();
+    ASSERT_TRUE(waitForText("Finish"));
+    const std::vector<std::string> shown = texts();
+    const auto code = std::find_if(shown.begin(), shown.end(), [](const std::string& text) {
+        return text.size() == 12 && std::all_of(text.begin(), text.end(), ::isalnum);
+    });
+    ASSERT_NE(code, shown.end());
+
+    service.follow(R"({"do":"answer","command":124,"refuse":{"message":"Not now."},"times":1})");
+    tapText("Finish");
+    EXPECT_TRUE(isBusy());
+    ASSERT_TRUE(waitForText("Not now."));
+    tapText("OK");
+    tapText("Finish");
+    ASSERT_TRUE(waitForText("Front Door"));
+    const std::string key = AccountData::getInstance()->getStreamKey();
+    EXPECT_EQ(key.size(), 16U);
+    EXPECT_EQ(registeredKey(), key);
+    EXPECT_EQ(AccountData::getInstance()->loadUserAuthKey(12), *code);
+
+    AccountData::getInstance()->setStreamKey("");
+    show(AuthScene::create(12, "admin", R"({"mode":1})"));
+    type("Auth Code", "wrong");
+    tapText("Submit");
+    ASSERT_TRUE(waitForText("Auth Code Error"));
+    tapText("OK");
+    EXPECT_EQ(AccountData::getInstance()->getStreamKey(), "");
+    type("wrong", " " + *code + " ");
+    tapText("Submit");
+    ASSERT_TRUE(waitForText("Front Door"));
+    EXPECT_EQ(AccountData::getInstance()->getStreamKey(), key);
+    EXPECT_EQ(registeredKey(), key);
+}
+
+TEST_F(AuthorisationTest, AUsedCodeEndsTheSession) {
+    signIn();
+    ASSERT_TRUE(waitForText("Finish"));
+    show(AuthScene::create(12, "user", R"({"mode":1})"));
+    EXPECT_FALSE(isShown("Forget Security Code"));
+    type("Auth Code", "Kx7mTq29BzWp");
+    tapText("Submit");
+    ASSERT_TRUE(waitForText("Authorization code has been used, please contact with the master account user to set your "
+                            "authentication code."));
+    EXPECT_TRUE(service.waitForFrame(29, 1, [this] { host().refresh(); }));
+    tapText("OK");
+    EXPECT_TRUE(waitForText("LOGIN"));
+}
+
+TEST_F(AuthorisationTest, TheFirstUserCanAskForANewCode) {
+    signIn();
+    ASSERT_TRUE(waitForText("Finish"));
+    show(AuthScene::create(12, "admin", R"({"mode":1})"));
+    tapText("Forget Security Code");
+    ASSERT_TRUE(waitForText("Please check your email to find out how to reset your security code."));
+    tapText("OK");
+    EXPECT_TRUE(waitForText("LOGIN"));
+}
+
+TEST_F(AuthorisationTest, TextsFitInEveryLanguageAndOnShortPhones) {
+    for (const int language : {LanguageManager::English, LanguageManager::Japanese, LanguageManager::Chinese}) {
+        for (const float height : {1138, 960}) {
+            SCOPED_TRACE(std::to_string(language) + " at " + std::to_string(height));
+            setLaunchValues(language);
+            VisibleSize.height = VisibleHeight = height;
+            HeightScale = height / 1136;
+            show(AuthScene::create(12, "admin", ""));
+            EXPECT_EQ(texts().size(), 5U); // none is missing
+            expectTidyTexts();
+            show(AuthScene::create(12, "user", ""));
+            expectTidyTexts();
+        }
+    }
+}
+
+} // namespace
