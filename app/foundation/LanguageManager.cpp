@@ -4,6 +4,7 @@
 #include "app/foundation/LanguageTexts.h"
 #include "app/shell/GlobalConfiguration.h"
 #include "engine/platform/UserDefault.h"
+#include "engine/renderer/FontFreeType.h"
 
 namespace {
 
@@ -14,11 +15,17 @@ constexpr int EnglishName = 549;
 constexpr int JapaneseName = 550;
 constexpr int ChineseName = 551;
 
+constexpr char EnglishFont[] = "fonts/arial.ttf";
+constexpr char JapaneseFont[] = "fonts/MS-PGothic.ttf";
+constexpr char ChineseFont[] = "fonts/TTAiQingXiJ_0.ttf";
+
 constexpr float JapaneseMenuExtraWidth = 40; // its menu entries are longer
 
 } // namespace
 
 LanguageManager::LanguageManager() {
+    // People name their cameras in their own language, whichever the program speaks.
+    engine::FontFreeType::setFallbackFonts({EnglishFont, JapaneseFont, ChineseFont});
     loadLanguage();
 }
 
@@ -42,18 +49,18 @@ void LanguageManager::setLanguage(int language) {
     case Chinese:
         m_language = Chinese;
         m_texts = buildChineseTexts();
-        AppFontFile = "fonts/TTAiQingXiJ_0.ttf";
+        AppFontFile = ChineseFont;
         break;
     case Japanese:
         m_language = Japanese;
         m_texts = buildJapaneseTexts();
-        AppFontFile = "fonts/MS-PGothic.ttf";
+        AppFontFile = JapaneseFont;
         LeftPartWidth += JapaneseMenuExtraWidth;
         break;
     default:
         m_language = English;
         m_texts = buildEnglishTexts();
-        AppFontFile = "fonts/arial.ttf";
+        AppFontFile = EnglishFont;
     }
     SmallFontSize = 22;
     LargeFontSize = 32;

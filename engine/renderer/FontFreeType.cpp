@@ -36,6 +36,11 @@ std::shared_ptr<FT_LibraryRec_> getLibrary() {
     return s_library;
 }
 
+std::vector<std::string>& getFallbackNames() {
+    static std::vector<std::string> names;
+    return names;
+}
+
 /// The file's bytes, read once for all the fonts that use them at the time. Null when it can't be read.
 std::shared_ptr<const Data> loadFontData(const std::string& fontName) {
     static std::unordered_map<std::string, std::weak_ptr<const Data>> cache;
@@ -120,7 +125,13 @@ RefPtr<FontFreeType> FontFreeType::create(const std::string& fontName, int fontS
     auto font = makeRef<FontFreeType>(distanceFieldEnabled, outline);
     font->m_usedGlyphs = glyphs;
     font->m_customGlyphs = customGlyphs;
+    font->m_fallbackNames = getFallbackNames();
+    std::erase(font->m_fallbackNames, fontName);
     return font->createFontFace(fontName, fontSize) ? font : nullptr;
+}
+
+void FontFreeType::setFallbackFonts(std::vector<std::string> fontNames) {
+    getFallbackNames() = std::move(fontNames);
 }
 
 void FontFreeType::shutdownFreeType() {
@@ -154,6 +165,7 @@ bool FontFreeType::createFontFace(const std::string& fontName, int fontSize) {
         return false;
     }
     m_face.reset(face);
+    m_fontSize = fontSize;
     const auto size = static_cast<FT_F26Dot6>(fontSize * 64.0f * Director::getInstance()->getContentScaleFactor());
     if (!selectEncoding() || FT_Set_Char_Size(face, size, size, 72, 72) != 0) {
         return false;
@@ -231,7 +243,34 @@ bool FontFreeType::loadGlyph(unsigned code) {
     return hinted || FT_Load_Char(m_face.get(), code, outlineOnly | FT_LOAD_TARGET_LIGHT) == 0;
 }
 
+bool FontFreeType::hasGlyph(unsigned code) const {
+    return FT_Get_Char_Index(m_face.get(), code) != 0;
+}
+
+FontFreeType* FontFreeType::findFallback(unsigned code) {
+    if (m_encoding != Encoding::Unicode) {
+        return nullptr;
+    }
+    for (std::size_t i = 0; i < m_fallbackNames.size(); ++i) {
+        if (i == m_fallbackFonts.size()) {
+            const int outline = static_cast<int>(m_outlineSize / Director::getInstance()->getContentScaleFactor());
+            auto font = makeRef<FontFreeType>(m_distanceFieldEnabled, outline);
+            const bool usable = font->createFontFace(m_fallbackNames[i], m_fontSize) && font->m_encoding == m_encoding;
+            m_fallbackFonts.push_back(usable ? font : nullptr);
+        }
+        if (m_fallbackFonts[i] && m_fallbackFonts[i]->hasGlyph(code)) {
+            return m_fallbackFonts[i].get();
+        }
+    }
+    return nullptr;
+}
+
 GlyphBitmap FontFreeType::getGlyphBitmap(unsigned code) {
+    if (!hasGlyph(code)) {
+        if (FontFreeType* fallback = findFallback(code)) {
+            return fallback->getGlyphBitmap(code);
+        }
+    }
     if (!loadGlyph(code)) {
         return {};
     }

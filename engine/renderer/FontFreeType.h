@@ -36,6 +36,8 @@ public:
     /// distances to the glyph's edge.
     static RefPtr<FontFreeType> create(const std::string& fontName, int fontSize, GlyphCollection glyphs,
                                        const std::string& customGlyphs, bool distanceFieldEnabled, int outline);
+    /// Fonts that lend the characters which a font lacks, in this order; for fonts made from now on.
+    static void setFallbackFonts(std::vector<std::string> fontNames);
     /// Lets FreeType go as soon as the last font has ended.
     static void shutdownFreeType();
 
@@ -66,6 +68,9 @@ private:
     };
 
     bool createFontFace(const std::string& fontName, int fontSize);
+    bool hasGlyph(unsigned code) const;
+    /// The first other font with this character, or null.
+    FontFreeType* findFallback(unsigned code);
     bool selectEncoding();
     int getHorizontalKerningForChars(unsigned firstGlyph, unsigned secondGlyph) const;
     /// Puts the hinted outline into the face's slot.
@@ -79,7 +84,11 @@ private:
     std::unique_ptr<FT_FaceRec_, FaceCloser> m_face;
     std::unique_ptr<FT_StrokerRec_, StrokerCloser> m_stroker;
 
+    std::vector<std::string> m_fallbackNames;          // of those not needed yet
+    std::vector<RefPtr<FontFreeType>> m_fallbackFonts; // null where the file can't be used
+
     Encoding m_encoding = Encoding::Unicode;
+    int m_fontSize = 0; // points
     bool m_distanceFieldEnabled;
     float m_outlineSize = 0; // pixels
     int m_lineHeight = 0;    // pixels

@@ -69,3 +69,20 @@ TEST(FontFreeTypeTest, StrokesAroundTheGlyph) {
         }
     }
 }
+
+TEST(FontFreeTypeTest, LendsMissingCharactersFromOtherFonts) {
+    const auto pictureOf = [](FontFreeType& font, char16_t unit) {
+        const GlyphBitmap glyph = font.getGlyphBitmap(unit);
+        return std::string(reinterpret_cast<const char*>(glyph.pixels), std::size_t{1} * glyph.pitch * glyph.height);
+    };
+    constexpr char16_t livingRoom = u'\u5ba2';
+    const auto chinese = openFont("fonts/TTAiQingXiJ_0.ttf", 24);
+    const std::string expected = pictureOf(*chinese, livingRoom);
+    ASSERT_NE(pictureOf(*openFont("fonts/arial.ttf", 24), livingRoom), expected);
+
+    FontFreeType::setFallbackFonts({"fonts/none.ttf", "fonts/arial.ttf", "fonts/TTAiQingXiJ_0.ttf"});
+    const auto latin = openFont("fonts/arial.ttf", 24);
+    EXPECT_EQ(pictureOf(*latin, livingRoom), expected);
+    EXPECT_NE(pictureOf(*latin, u'A'), pictureOf(*chinese, u'A'));
+    EXPECT_FALSE(pictureOf(*latin, u'\ue123').empty()) << "nobody has it: the font's own sign for that";
+}
