@@ -1,5 +1,6 @@
 #pragma once
 
+#include "bench/support/Median.h"
 #include "engine/core/Director.h"
 #include "engine/core/Scene.h"
 #include "engine/platform/GLView.h"
@@ -12,7 +13,6 @@
 #include <SDL2/SDL.h>
 #include <benchmark/benchmark.h>
 
-#include <algorithm>
 #include <chrono>
 #include <memory>
 #include <vector>
@@ -118,12 +118,6 @@ private:
     SDL_Renderer* m_renderer = nullptr;
     SDL_GLContext m_context = nullptr;
 };
-
-inline double median(std::vector<double>& values) {
-    const auto middle = values.begin() + std::ssize(values) / 2;
-    std::nth_element(values.begin(), middle, values.end());
-    return *middle;
-}
 
 /// Frames of both take turns, so that whatever else the machine does troubles both alike. `ratio` is that of the median
 /// times. Both functions get the frame's number and draw a whole frame.
