@@ -4,6 +4,7 @@
 #include "engine/core/Scene.h"
 #include "engine/renderer/CameraBackgroundBrush.h"
 #include "engine/renderer/FrameBuffer.h"
+#include "engine/renderer/FrameDigest.h"
 
 #include <algorithm>
 
@@ -14,6 +15,8 @@ namespace {
 constexpr int SCREEN_RENDER_ORDER = 0x7F00; // behind the frame buffers with a smaller id
 
 void setGLViewport(float left, float bottom, float width, float height) {
+    const float viewport[] = {left, bottom, width, height};
+    FrameDigest::note(viewport, sizeof viewport);
     glViewport(static_cast<GLint>(left), static_cast<GLint>(bottom), static_cast<GLsizei>(width),
                static_cast<GLsizei>(height));
 }

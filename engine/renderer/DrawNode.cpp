@@ -2,6 +2,7 @@
 
 #include "engine/core/Director.h"
 #include "engine/renderer/BuiltInPrograms.h"
+#include "engine/renderer/FrameDigest.h"
 #include "engine/renderer/GLProgram.h"
 #include "engine/renderer/GLProgramCache.h"
 #include "engine/renderer/GLProgramState.h"
@@ -114,6 +115,7 @@ void DrawNode::onDrawGLPoint() {
 
 void DrawNode::onDrawGLLine() {
     GLProgramCache* programs = GLProgramCache::getInstance();
+    FrameDigest::note(static_cast<std::uint64_t>(m_lineWidth));
     glLineWidth(static_cast<GLfloat>(m_lineWidth));
     drawShapes(m_lines, programs->getGLProgram(BuiltInProgram::POSITION_LENGTH_TEXTURE_COLOR), GL_LINES);
 }
@@ -138,6 +140,7 @@ void DrawNode::drawShapes(Shapes& shapes, GLProgram* program, GLenum mode) {
     setAttribute(GLProgram::ATTRIBUTE_POSITION, 2, GL_FLOAT, GL_FALSE, offsetof(V2F_C4B_T2F, vertices));
     setAttribute(GLProgram::ATTRIBUTE_COLOR, 4, GL_UNSIGNED_BYTE, GL_TRUE, offsetof(V2F_C4B_T2F, colors));
     setAttribute(GLProgram::ATTRIBUTE_TEX_COORD, 2, GL_FLOAT, GL_FALSE, offsetof(V2F_C4B_T2F, texCoords));
+    FrameDigest::note(static_cast<std::uint64_t>(count));
     glDrawArrays(mode, 0, count);
     VertexBuffer::unbind();
     m_director->getRenderer()->addDrawCall(count);

@@ -2,6 +2,7 @@
 
 #include "engine/core/RefPtr.h"
 #include "engine/platform/SurfaceRenderer.h"
+#include "engine/renderer/FrameDigest.h"
 
 #include <utility>
 #include <vector>
@@ -62,6 +63,7 @@ void FrameBuffer::clearAllFrameBuffers() {
 }
 
 void FrameBuffer::applyFBO() const {
+    FrameDigest::note(m_fbo);
     glBindFramebuffer(GL_FRAMEBUFFER, m_fbo);
 }
 

@@ -4,6 +4,7 @@
 #include "engine/core/Log.h"
 #include "engine/core/Mat4.h"
 #include "engine/core/StringUtils.h"
+#include "engine/renderer/FrameDigest.h"
 #include "engine/renderer/GLStateCache.h"
 
 #include <cmath>
@@ -226,6 +227,8 @@ bool GLProgram::updateUniformLocation(GLint location, const void* value, std::si
     if (location < 0) {
         return false;
     }
+    FrameDigest::note(static_cast<std::uint64_t>(location));
+    FrameDigest::note(value, bytes);
     std::vector<std::byte>& sent = m_sentValues[location];
     if (sent.size() >= bytes && std::memcmp(sent.data(), value, bytes) == 0) {
         return false;

@@ -2,6 +2,7 @@
 
 #include "engine/core/Configuration.h"
 #include "engine/core/Director.h"
+#include "engine/renderer/FrameDigest.h"
 
 #include <GLES3/gl3.h>
 
@@ -33,6 +34,7 @@ std::uint32_t s_vertexAttribs = 0; // of vertex array 0
 } // namespace
 
 void useProgram(GLuint program) {
+    FrameDigest::note(program);
     if (program != s_program) {
         s_program = program;
         glUseProgram(program);
@@ -55,6 +57,7 @@ void bindTexture2DN(GLuint unit, GLuint texture) {
 }
 
 void bindTextureN(GLuint unit, GLuint texture, GLenum target) {
+    FrameDigest::note(std::uint64_t{unit} << 32 | texture);
     if (s_textures[unit] == texture) {
         return;
     }
@@ -72,6 +75,7 @@ void deleteTexture(GLuint texture) {
 }
 
 void blendFunc(GLenum source, GLenum destination) {
+    FrameDigest::note(std::uint64_t{source} << 32 | destination);
     if (source == s_blendSource && destination == s_blendDestination) {
         return;
     }

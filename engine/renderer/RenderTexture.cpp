@@ -3,6 +3,7 @@
 #include "engine/core/Configuration.h"
 #include "engine/core/Director.h"
 #include "engine/platform/FileUtils.h"
+#include "engine/renderer/FrameDigest.h"
 #include "engine/renderer/Renderer.h"
 #include "engine/renderer/Sprite.h"
 #include "engine/renderer/Texture2D.h"
@@ -220,6 +221,7 @@ void RenderTexture::onBegin() {
     glGetIntegerv(GL_VIEWPORT, m_oldViewport.data());
     glViewport(0, 0, m_texture->getPixelsWide(), m_texture->getPixelsHigh());
     m_oldFrameBuffer = getInteger(GL_FRAMEBUFFER_BINDING);
+    FrameDigest::noteChange(); // what is drawn may lie over what was there
     glBindFramebuffer(GL_FRAMEBUFFER, m_frameBuffer);
 }
 

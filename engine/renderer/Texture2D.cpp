@@ -9,6 +9,7 @@
 #include "engine/platform/Image.h"
 #include "engine/renderer/BuiltInPrograms.h"
 #include "engine/renderer/FontDefinition.h"
+#include "engine/renderer/FrameDigest.h"
 #include "engine/renderer/GLProgram.h"
 #include "engine/renderer/GLProgramCache.h"
 #include "engine/renderer/GLStateCache.h"
@@ -117,6 +118,7 @@ bool Texture2D::initWithMipmaps(const MipmapInfo* mipmaps, int count, PixelForma
     if (m_name != 0) {
         GLStateCache::deleteTexture(m_name);
     }
+    FrameDigest::noteChange();
     forgetErrors(); // of others, which would be taken for ours
     setUnpackAlignment(count == 1 && !info->compressed ? std::int64_t{pixelsWide} * info->bitsPerPixel / 8 : 1);
     glGenTextures(1, &m_name);
@@ -192,6 +194,7 @@ bool Texture2D::updateWithData(const void* data, int offsetX, int offsetY, int w
     if (m_name == 0 || !info) {
         return false;
     }
+    FrameDigest::noteChange();
     GLStateCache::bindTexture2D(m_name);
     setUnpackAlignment(std::int64_t{width} * info->bitsPerPixel / 8);
     glTexSubImage2D(GL_TEXTURE_2D, 0, offsetX, offsetY, width, height, info->format, info->type, data);
@@ -225,6 +228,7 @@ void Texture2D::setFiltering(bool antialias) {
         return;
     }
     m_antialiasEnabled = antialias;
+    FrameDigest::noteChange();
     if (m_name != 0) {
         GLStateCache::bindTexture2D(m_name);
         applyFiltering(m_hasMipmaps);

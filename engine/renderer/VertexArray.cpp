@@ -1,5 +1,6 @@
 #include "engine/renderer/VertexArray.h"
 
+#include "engine/renderer/FrameDigest.h"
 #include "engine/renderer/GLProgram.h"
 #include "engine/renderer/GLStateCache.h"
 
@@ -74,6 +75,8 @@ void VertexArray::unbind() {
 }
 
 void VertexArray::draw(std::size_t firstIndex, std::size_t indexCount) const {
+    FrameDigest::note(firstIndex);
+    FrameDigest::note(indexCount);
     glDrawElements(GL_TRIANGLES, static_cast<GLsizei>(indexCount), GL_UNSIGNED_SHORT,
                    bufferOffset(m_indexOffset + firstIndex * sizeof(std::uint16_t)));
 }

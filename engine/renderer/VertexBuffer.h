@@ -18,7 +18,7 @@ public:
 
     /// Replaces the contents without waiting for the GL to draw the old ones, and leaves the buffer bound.
     void setData(const void* data, std::size_t bytes);
-    void bind() const { glBindBuffer(GL_ARRAY_BUFFER, m_buffer); }
+    void bind() const;
     static void unbind() { glBindBuffer(GL_ARRAY_BUFFER, 0); }
 
 private:

@@ -4,6 +4,7 @@
 #include "engine/platform/SurfaceRenderer.h"
 #include "engine/platform/gtk/NativeTextFieldGtk.h"
 #include "engine/platform/gtk/WebKitModule.h"
+#include "engine/renderer/FrameDigest.h"
 
 #include <optional>
 #include <utility>
@@ -108,6 +109,11 @@ void SurfaceViewGtk::makeContextCurrent() {
 }
 
 void SurfaceViewGtk::swapBuffers() {
+    if (FrameDigest::isSameAsLastFrame() && m_isPictureShown) {
+        ++m_shownFrames;
+        return;
+    }
+    m_isPictureShown = false;
     gtk_gl_area_queue_render(m_area);
 }
 
@@ -116,6 +122,7 @@ void SurfaceViewGtk::drawToWindow() {
     const int scale = gtk_widget_get_scale_factor(area);
     getRenderer()->drawToScreen(gtk_widget_get_width(area) * scale, gtk_widget_get_height(area) * scale);
     ++m_shownFrames;
+    m_isPictureShown = true;
 }
 
 bool SurfaceViewGtk::isShown() const {

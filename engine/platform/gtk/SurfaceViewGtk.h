@@ -27,7 +27,7 @@ public:
     /// Native text fields and web views lie in here, over the picture, placed in points. They move and scale with it.
     GtkFixed* getContainer() const { return m_container; }
 
-    /// How many frames the window has drawn.
+    /// How many frames the window has shown. A picture that stays the same counts with each frame, but is drawn once.
     int getShownFrames() const { return m_shownFrames; }
 
 protected:
@@ -57,8 +57,9 @@ private:
     GtkEventController* m_keyController = nullptr;
     GtkEventController* m_screenKeys = nullptr;
 
-    guint m_heldKey = 0;      // a key of the screen that was pressed in this window
-    bool m_takesText = false; // the engine asked for the keyboard
+    guint m_heldKey = 0;           // a key of the screen that was pressed in this window
+    bool m_takesText = false;      // the engine asked for the keyboard
+    bool m_isPictureShown = false; // the last one of the engine
     int m_shownFrames = 0;
 };
 

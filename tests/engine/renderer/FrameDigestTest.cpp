@@ -1,0 +1,97 @@
+#include "engine/renderer/FrameDigest.h"
+
+#include "engine/core/LayerColor.h"
+#include "engine/core/Scene.h"
+#include "engine/renderer/DrawNode.h"
+#include "engine/renderer/Label.h"
+#include "engine/renderer/Sprite.h"
+#include "engine/ui/Layout.h"
+#include "tests/support/EngineTest.h"
+#include "tests/support/PixelTexture.h"
+
+using namespace engine;
+
+namespace {
+
+/// Something of each kind that a screen is made of.
+class FrameDigestTest : public EngineTest {
+protected:
+    void SetUp() override {
+        EngineTest::SetUp();
+        Scene* scene = Scene::create();
+        m_box = ui::Layout::create();
+        m_box->setContentSize({300, 300});
+        m_box->setClippingEnabled(true);
+        scene->addChild(m_box);
+        for (Node* node : std::initializer_list<Node*>{m_color, m_shapes, m_sprite, m_label}) {
+            node->setPosition({100, 100});
+            m_box->addChild(node);
+        }
+        m_color->setContentSize({50, 50});
+        drawTriangle({1, 0, 0, 1});
+        Director::getInstance()->runWithScene(scene);
+        host().refresh(3);
+        FrameDigest::isSameAsLastFrame(); // those three as one
+        isNextFrameTheSame();
+    }
+
+    void drawTriangle(const Color4F& color) {
+        const Vec2 corners[] = {{0, 0}, {90, 0}, {0, 90}};
+        m_shapes->clear();
+        m_shapes->drawPolygon(corners, 3, color, 0, color);
+    }
+    bool isNextFrameTheSame() {
+        host().refresh();
+        return FrameDigest::isSameAsLastFrame();
+    }
+
+    RefPtr<Texture2D> m_texture = makePixelTexture(1, {{0, 255, 0, 255}});
+    RefPtr<Texture2D> m_otherTexture = makePixelTexture(1, {{255, 0, 0, 255}});
+    ui::Layout* m_box = nullptr;
+    RefPtr<LayerColor> m_color = LayerColor::create({0, 0, 255, 255});
+    RefPtr<DrawNode> m_shapes = DrawNode::create();
+    RefPtr<Sprite> m_sprite = Sprite::createWithTexture(m_texture);
+    RefPtr<Label> m_label = Label::createWithSystemFont("a", "Liberation Sans", 40);
+};
+
+} // namespace
+
+TEST_F(FrameDigestTest, EveryVisibleChangeMakesAnotherFrame) {
+    const Color4B white(255, 255, 255, 255);
+    const std::pair<const char*, std::function<void()>> changes[] = {
+        {"colour",
+         [&] {
+             m_color->setColor({255, 0, 0});
+         }},
+        {"opacity", [&] { m_color->setOpacity(100); }},
+        {"place",
+         [&] {
+             m_sprite->setPosition({101, 100});
+         }},
+        {"size", [&] { m_sprite->setScale(8); }},
+        {"pixels", [&] { m_texture->updateWithData(&white, 0, 0, 1, 1); }},
+        {"texture", [&] { m_sprite->setTexture(m_otherTexture); }},
+        {"text", [&] { m_label->setString("b"); }},
+        {"text colour",
+         [&] {
+             m_label->setTextColor({255, 0, 0, 255});
+         }},
+        {"shapes",
+         [&] {
+             drawTriangle({0, 1, 0, 1});
+         }},
+        {"order", [&] { m_color->setLocalZOrder(1); }},
+        {"visibility", [&] { m_shapes->setVisible(false); }},
+        {"clipping",
+         [&] {
+             m_box->setContentSize({120, 120});
+         }},
+    };
+    ASSERT_TRUE(isNextFrameTheSame());
+    for (const auto& [name, change] : changes) {
+        change();
+        EXPECT_FALSE(isNextFrameTheSame()) << name;
+        isNextFrameTheSame(); // what was uploaded once isn't any more
+        EXPECT_TRUE(isNextFrameTheSame()) << name;
+    }
+}
