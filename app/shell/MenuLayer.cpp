@@ -2,8 +2,7 @@
 
 #include "app/account/BindingTVBox.h"
 #include "app/account/ContactsScene.h"
-#include "app/account/UpdateContactInfo.h"
-#include "app/account/UserInfoList.h"
+#include "app/account/UserPages.h"
 #include "app/addcamera/AddBrindlemarCamera.h"
 #include "app/events/EventListScene.h"
 #include "app/events/Notifications.h"
@@ -50,16 +49,13 @@ void openSupport() {
     openHelpCenter();
 }
 
-constexpr Entry ACCOUNTS{"Accounts", "icon-account-white.png", 40,
-                         [] { show(UserInfoList::create(VisibleSize), "UserInfoList", "Contacts"); }};
+constexpr Entry ACCOUNTS{"Accounts", "icon-account-white.png", 40, openUserList};
 /// For users who may change only their own record.
-constexpr Entry CONTACT{"Contact", "icon-account-white.png", 41, [] {
-                            const int userId = AccountData::getInstance()->getUserId();
-                            show(UpdateContactInfo::create(VisibleSize, userId), "UpdateContactInfo", "Contact");
-                        }};
+constexpr Entry CONTACT{"Contact", "icon-account-white.png", 41,
+                        [] { openUserPage(AccountData::getInstance()->getLoginUserId()); }};
 
 std::vector<Entry> getEntries() {
-    const bool isAdmin = AccountData::getInstance()->getUserInfo().role == "admin";
+    const bool isAdmin = AccountData::getInstance()->getUserInfo().isAdmin();
     return {
         {"Home", "icon-multiview-white.png", 30, GlobalMethod::goHome},
         {"Security", "icon-arm-away-white.png", 31,

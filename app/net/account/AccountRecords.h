@@ -61,6 +61,8 @@ struct UserRecord {
     int verified = 0;
     std::string dateCreated;
     std::string dateUpdated;
+
+    bool isAdmin() const { return role == "admin"; }
 };
 
 CameraRecord readCameraRecord(const Json::Value& camera);

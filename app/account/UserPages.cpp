@@ -1,0 +1,24 @@
+#include "app/account/UserPages.h"
+
+#include "app/account/UpdateAccountInfo.h"
+#include "app/account/UpdateContactInfo.h"
+#include "app/account/UserInfoList.h"
+#include "app/net/AccountData.h"
+#include "app/shell/GlobalConfiguration.h"
+#include "app/shell/GlobalMethod.h"
+
+void openUserList() {
+    GlobalMethod::loadMainPart(UserInfoList::create(VisibleSize), "UserInfoList", "Contacts", true);
+}
+
+void openUserPage(int userId) {
+    const AccountData* account = AccountData::getInstance();
+    const bool isAdmin = account->getUserInfo().isAdmin();
+    const int ownId = account->getLoginUserId();
+    if (isAdmin && userId == ownId) {
+        GlobalMethod::loadMainPart(UpdateAccountInfo::create(VisibleSize), "UpdateAccountInfo", "Contact", true);
+        return;
+    }
+    UpdateContactInfo* page = UpdateContactInfo::create(VisibleSize, isAdmin ? userId : ownId);
+    GlobalMethod::loadMainPart(page, "UpdateContactInfo", "Contact", true);
+}
