@@ -162,7 +162,6 @@ void LoginScene::onServerFound(const MYJson::Value& reply) {
     const std::string password = jsonText(reply, "password");
     if (email.empty() || password.empty())
         return;
-    ServerChangeMgr::getInstance()->switchServer(jsonText(server, "server_ip"),
-                                                 static_cast<std::uint16_t>(jsonInt(server, "server_port")));
+    switchToServer(server);
     sendLogin(email, password);
 }

@@ -1,15 +1,209 @@
 #include "app/account/RegisterScene.h"
 
+#include "app/account/LoginWidgets.h"
+#include "app/account/Session.h"
+#include "app/account/SignInSequence.h"
+#include "app/foundation/JsonHelpers.h"
 #include "app/foundation/LangText.h"
+#include "app/net/AccountData.h"
+#include "app/net/ClientKeys.h"
+#include "app/net/FrameFormat.h"
+#include "app/net/ServerChangeMgr.h"
 #include "app/shell/GlobalConfiguration.h"
+#include "app/shell/GlobalMethod.h"
+#include "app/shell/platform/NativeProxy.h"
+#include "app/shell/widgets/LayoutHelpers.h"
+#include "app/shell/widgets/LoadingLayer.h"
+#include "app/shell/widgets/PopListView.h"
+#include "app/shell/widgets/TextLayout.h"
 #include "engine/core/Scene.h"
+#include "engine/ui/Button.h"
+#include "engine/ui/EditBox.h"
 
 using namespace engine;
 
+namespace {
+
+constexpr int FIND_SERVER = 5; // commands
+constexpr int REGISTER = 15;
+constexpr int SIGN_IN = 17;
+
+constexpr int SUBMIT_TEXT = 1;
+constexpr int NEXT_TEXT = 2;
+constexpr int PASSWORD_TEXT = 7;
+constexpr int EMAIL_TEXT = 9;
+constexpr int TITLE_TEXT = 112;
+constexpr int INCOMPLETE_TEXT = 113;
+constexpr int INVALID_EMAIL_TEXT = 114;
+constexpr int INVALID_PASSWORD_TEXT = 115;
+constexpr int CONFIRM_HINT_TEXT = 116;
+constexpr int CONFIRM_EMAIL_TEXT = 117;
+constexpr int DIFFERENT_EMAIL_TEXT = 118;
+constexpr int REGISTERED_TEXT = 119;
+
+void showText(int text) {
+    PopListView::showMessage(getLangText(text), "", PopListView::CloseCallback());
+}
+
+void send(int command, const MYJson::Value& body) {
+    ServerChangeMgr::getInstance()->sendFrame(command, FrameRequest, jsonToString(body), FrameRSA, ServerAddrId);
+}
+
+} // namespace
+
 Scene* RegisterScene::createScene() {
     auto page = makeRef<RegisterScene>();
-    page->init(VisibleSize, getLangText(96));
-    Scene* scene = Scene::create();
-    scene->addChild(page);
-    return scene;
+    return page->init() ? createSceneWith(page) : nullptr;
+}
+
+bool RegisterScene::init() {
+    if (!SignInPage::init())
+        return false;
+    addTopBar(getLangText(TITLE_TEXT));
+    addWidgets();
+    showStep(Step::ENTER);
+    return true;
+}
+
+void RegisterScene::addWidgets() {
+    m_confirmBox = createLoginInputBox(getLangText(CONFIRM_EMAIL_TEXT), false);
+    add(m_confirmBox, {.alignment = Alignment::PARENT_CENTER, .name = "confirm"});
+    const float width = m_confirmBox->getContentSize().width;
+    m_confirmHint = createTextLayout({width, 50}, getLangText(CONFIRM_HINT_TEXT));
+    add(m_confirmHint, {.alignment = Alignment::ABOVE_CENTER, .margin = {0, 0, 0, 30}, .target = "confirm"});
+
+    m_button = createLoginButton("loginLayer/Login_Submit_button.png", getLangText(NEXT_TEXT),
+                                 [this](Ref*) { m_step == Step::ENTER ? enter() : confirm(); });
+    add(m_button, {.alignment = Alignment::PARENT_BOTTOM_RIGHT,
+                   .margin = {0, 0, (VisibleSize.width - width) / 2, 190 * HeightScale},
+                   .name = "button"});
+
+    m_passwordBox = createLoginInputBox(getLangText(PASSWORD_TEXT), true);
+    add(m_passwordBox, {.alignment = Alignment::ABOVE_RIGHT,
+                        .margin = {0, 0, 0, 240 * HeightScale},
+                        .name = "password",
+                        .target = "button"});
+    m_emailBox = createLoginInputBox(getLangText(EMAIL_TEXT), false);
+    add(m_emailBox, {.alignment = Alignment::ABOVE_RIGHT, .margin = {0, 0, 0, 40}, .target = "password"});
+}
+
+void RegisterScene::showStep(Step step) {
+    m_step = step;
+    const bool isFirst = step == Step::ENTER;
+    m_emailBox->setVisible(isFirst);
+    m_passwordBox->setVisible(isFirst);
+    m_confirmBox->setVisible(!isFirst);
+    m_confirmHint->setVisible(!isFirst);
+    m_button->setTitleText(getLangText(isFirst ? NEXT_TEXT : SUBMIT_TEXT));
+
+    m_emailBox->setText(m_email);
+    m_passwordBox->setText("");
+    m_confirmBox->setText("");
+}
+
+void RegisterScene::onBack(Ref* /*sender*/) {
+    if (m_step == Step::CONFIRM)
+        showStep(Step::ENTER);
+    else
+        GlobalMethod::goToLogin();
+}
+
+void RegisterScene::enter() {
+    const std::string email = m_emailBox->getText();
+    const std::string password = m_passwordBox->getText();
+    if (email.empty() || password.empty())
+        return showText(INCOMPLETE_TEXT);
+    if (GlobalMethod::isInvalidEmail(email))
+        return showText(INVALID_EMAIL_TEXT);
+    if (GlobalMethod::isInvalidPassword(password))
+        return showText(INVALID_PASSWORD_TEXT);
+    m_email = email;
+    m_password = password;
+    showStep(Step::CONFIRM);
+}
+
+void RegisterScene::confirm() {
+    if (m_confirmBox->getText() == m_email)
+        sendRegistration();
+    else
+        showText(DIFFERENT_EMAIL_TEXT);
+}
+
+// ---- Requests
+
+void RegisterScene::sendRegistration() {
+    MYJson::Value body;
+    body["email"] = m_email;
+    body["password"] = m_password;
+    body["timezone"] = getLocalTimeZoneName();
+    LoadingLayer::show(false, true, 120);
+    send(REGISTER, body);
+}
+
+void RegisterScene::findServer() {
+    MYJson::Value body;
+    body["publicKey"] = readClientPublicKey();
+    body["email"] = m_email;
+    body["password"] = m_password;
+    LoadingLayer::show(false, true, 120);
+    send(FIND_SERVER, body);
+}
+
+void RegisterScene::signIn() {
+    if (SelectedMode == 0 || m_email.empty() || m_password.empty())
+        return;
+    MYJson::Value body = createSignInRequest();
+    body.removeMember("timezone"); // the account has it from the registration
+    body["email"] = m_email;
+    body["password"] = m_password;
+    AccountData::getInstance()->saveCredentials(m_email, m_password);
+    send(SIGN_IN, body);
+}
+
+// ---- Replies
+
+void RegisterScene::onServerFrameEvent(EventCustonServerFrame* frame) {
+    if (frame->getType() != FrameReply)
+        return;
+    const MYJson::Value reply = stringToJson(frame->getBody());
+    switch (frame->getCommand()) {
+    case REGISTER:
+        return onRegistered(reply);
+    case FIND_SERVER:
+        return onServerFound(reply);
+    case SIGN_IN:
+        return onSignedIn(reply, frame->getBody());
+    default:
+        return;
+    }
+}
+
+void RegisterScene::onRegistered(const MYJson::Value& reply) {
+    LoadingLayer::remove();
+    if (jsonInt(reply, "status") == 1)
+        return PopListView::showMessage(getLangText(REGISTERED_TEXT), "", [this](Ref*) { findServer(); });
+    PopListView::showMessage(jsonText(reply, "message"), "", [this](Ref*) {
+        m_password.clear();
+        showStep(Step::ENTER);
+    });
+}
+
+void RegisterScene::onServerFound(const MYJson::Value& reply) {
+    const MYJson::Value& server = jsonMember(reply, "serverInfo");
+    if (jsonInt(reply, "status") == 1 && !server.isNull()) {
+        switchToServer(server);
+        return signIn(); // still under the same busy indicator
+    }
+    LoadingLayer::remove();
+    PopListView::showMessage(jsonText(reply, "message"), "", PopListView::CloseCallback());
+}
+
+void RegisterScene::onSignedIn(const MYJson::Value& reply, const std::string& text) {
+    LoadingLayer::remove();
+    if (jsonInt(reply, "status") != 1)
+        return GlobalMethod::goToLogin();
+    SignInSequence sequence;
+    sequence.isAccountNew = true;
+    sequence.onFailureClosed = [](Ref*) { GlobalMethod::goToLogin(); };
+    sequence.run(text);
 }

@@ -36,6 +36,11 @@ MYJson::Value createSignInRequest() {
     return request;
 }
 
+void switchToServer(const MYJson::Value& server) {
+    ServerChangeMgr::getInstance()->switchServer(jsonText(server, "server_ip"),
+                                                 static_cast<std::uint16_t>(jsonInt(server, "server_port")));
+}
+
 bool openMainScreen(int mode) {
     switch (mode) {
     case 1:

@@ -11,6 +11,9 @@ class Value;
 /// The body of a sign-in with new credentials, which the caller adds. The frames that follow it use its fresh key.
 Json::Value createSignInRequest();
 
+/// Goes on at the server that the gateway has named for an account.
+void switchToServer(const Json::Value& server);
+
 /// Opens the main screen of a mode: 1 the home page, 2 the phone camera, 3 the camera hub. False for any other.
 bool openMainScreen(int mode);
 /// The same for the mode that the server's yes to a sign-in names. Keeps what that tells of this phone as a camera.

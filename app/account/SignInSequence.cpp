@@ -79,7 +79,7 @@ SignInSequence::Outcome SignInSequence::authorise(const MYJson::Value& reply, co
     const MYJson::Value& user = jsonMember(reply, "userInfo");
     const int userId = jsonInt(user, "id");
     const std::string role = jsonText(user, "role");
-    if (!jsonText(user, "auth_key").empty()) {
+    if (!jsonText(user, "auth_key").empty() && !isAccountNew) {
         Director::getInstance()->replaceScene(AuthScene::create(userId, role, text));
         return Outcome::LEFT;
     }
