@@ -42,6 +42,11 @@ void NativeTextField::endEditing() {
     }
 }
 
+void NativeTextField::announceTab(bool withShift) {
+    SurfaceView::makeCurrentIfAny();
+    m_listener.textFieldDidPressTab(withShift);
+}
+
 void NativeTextField::contentWillChange() {
     if (!m_contentBeforeChange) {
         m_contentBeforeChange = readContent();

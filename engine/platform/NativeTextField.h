@@ -40,6 +40,8 @@ public:
         virtual void textFieldDidChange(const std::string& text) = 0;
         /// The field is hidden already.
         virtual void textFieldDidEndEditing(const std::string& text) = 0;
+        /// The Tab key, with Shift for the field before. The editing goes on until the listener ends it.
+        virtual void textFieldDidPressTab(bool withShift) = 0;
 
     protected:
         ~Listener() = default;
@@ -86,6 +88,7 @@ protected:
 
     void beginEditing();
     void endEditing();
+    void announceTab(bool withShift);
 
     /// The user's changes, such as typing over a selection, may come in several steps. Each step is announced before it
     /// is made, and the change ends after the last one.

@@ -6,6 +6,7 @@
 #include "engine/platform/SurfaceView.h"
 #include "engine/renderer/Label.h"
 #include "engine/ui/EditBoxDelegate.h"
+#include "engine/ui/NextEditBox.h"
 #include "engine/ui/Scale9Sprite.h"
 
 #include <tuple>
@@ -284,6 +285,14 @@ void EditBox::textFieldDidEndEditing(const std::string& text) {
     }
     if (m_delegate) {
         m_delegate->editBoxReturn(this);
+    }
+}
+
+void EditBox::textFieldDidPressTab(bool withShift) {
+    keepUntilNextFrame();
+    m_field->close(); // first: the delegate may change the screen
+    if (EditBox* next = findNextEditBox(*this, withShift ? ReadingDirection::BACKWARD : ReadingDirection::FORWARD)) {
+        next->handleTouch(next, TouchEventType::ENDED);
     }
 }
 

@@ -20,7 +20,8 @@ class Scale9Sprite;
 /// One line of text that the user can edit.
 ///
 /// While idle the box draws its text, or else its placeholder, over a nine-slice background. A tap hides both and opens
-/// a native text field in their place. When the keyboard would cover that field, the whole surface slides up.
+/// a native text field in their place, and the Tab key goes on to the next box. When the keyboard would cover that
+/// field, the whole surface slides up.
 ///
 /// Needs the director's GL view when it is made.
 class EditBox : public Widget, public IMEDelegate, private NativeTextField::Listener {
@@ -90,6 +91,7 @@ private:
     void textFieldDidBeginEditing() override;
     void textFieldDidChange(const std::string& text) override;
     void textFieldDidEndEditing(const std::string& text) override;
+    void textFieldDidPressTab(bool withShift) override;
 
     Label* addLabel();
     void setFont(const std::string& name, int size);

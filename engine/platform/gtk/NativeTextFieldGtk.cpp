@@ -72,9 +72,18 @@ NativeTextFieldGtk::NativeTextFieldGtk(Listener& listener, GtkWindow* window, Gt
     g_signal_connect_swapped(m_text, "activate", G_CALLBACK(+[](gpointer self) { toField(self)->close(); }), this);
     g_signal_connect_swapped(m_window, "notify::focus-widget",
                              G_CALLBACK(+[](gpointer self) { toField(self)->followFocus(); }), this);
+
+    // On its way up from the text: an input method may have use for the key.
+    m_keys = gtk_event_controller_key_new();
+    g_signal_connect(m_keys, "key-pressed",
+                     G_CALLBACK(+[](GtkEventControllerKey*, guint key, guint, GdkModifierType modifiers,
+                                    gpointer self) { return gboolean(toField(self)->handleKey(key, modifiers)); }),
+                     this);
+    gtk_widget_add_controller(text, m_keys);
 }
 
 NativeTextFieldGtk::~NativeTextFieldGtk() {
+    gtk_widget_remove_controller(GTK_WIDGET(m_text), m_keys);
     g_signal_handlers_disconnect_by_data(m_text, this);
     g_signal_handlers_disconnect_by_data(m_window, this);
     cancelFinishChange();
@@ -202,6 +211,15 @@ void NativeTextFieldGtk::followFocus() {
         gtk_widget_set_visible(text, false);
         endEditing();
     }
+}
+
+bool NativeTextFieldGtk::handleKey(guint key, GdkModifierType modifiers) {
+    const bool isTab = key == GDK_KEY_Tab || key == GDK_KEY_KP_Tab || key == GDK_KEY_ISO_Left_Tab;
+    if (!isTab || (modifiers & (GDK_CONTROL_MASK | GDK_ALT_MASK))) {
+        return false;
+    }
+    announceTab(modifiers & GDK_SHIFT_MASK);
+    return true;
 }
 
 void NativeTextFieldGtk::finishChangeSoon() {

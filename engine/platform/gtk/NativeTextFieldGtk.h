@@ -30,6 +30,8 @@ private:
     void place();
     /// Begins and ends the editing.
     void followFocus();
+    /// True for a key that the text doesn't get.
+    bool handleKey(guint key, GdkModifierType modifiers);
     /// A change is over when the event is that made it.
     void finishChangeSoon();
     void cancelFinishChange();
@@ -38,6 +40,7 @@ private:
     GtkFixed* m_container;
     GtkText* m_text;
     GtkCssProvider* m_style;
+    GtkEventController* m_keys; // the text's
 
     Rect m_frame;
     std::string m_fontFamily;

@@ -30,6 +30,7 @@ public:
     /// In characters.
     void select(int start, int end);
     void pressReturn() { close(); }
+    void pressTab(bool withShift = false) { announceTab(withShift); }
 
     const std::string& getText() const { return m_content.text; }
     const Rect& getFrame() const { return m_frame; }

@@ -4,6 +4,7 @@
 #include "engine/platform/headless/HeadlessTextField.h"
 #include "engine/renderer/Label.h"
 #include "engine/ui/EditBoxDelegate.h"
+#include "engine/ui/Layout.h"
 #include "tests/support/EngineTest.h"
 
 #include <gmock/gmock.h>
@@ -151,6 +152,47 @@ TEST_F(EditBoxTest, MayBeRemovedByItsDelegate) {
     host().refresh();
     EXPECT_EQ(m_scene->getChildrenCount(), 1); // the camera
     EXPECT_THAT(m_events, ElementsAre("begin", "x", "end", "return"));
+}
+
+TEST_F(EditBoxTest, TabGoesOnToTheNextBoxThatTheUserCanReach) {
+    const auto place = [this](const char* text, const Vec2& position) {
+        EditBox* box = EditBox::create({200, 60}, "none.png");
+        box->setText(text);
+        box->setPosition(position);
+        m_scene->addChild(box);
+        return box;
+    };
+    place("last name", {480, 700});
+    place("first name", {160, 705});
+    place("city", {160, 500});
+    place("hidden", {160, 600})->setVisible(false);
+    place("disabled", {480, 600})->setEnabled(false);
+    place("covered", {480, 500});
+    Layout* cover = Layout::create();
+    cover->setContentSize({300, 100});
+    cover->setPosition({330, 450});
+    cover->setTouchEnabled(true);
+    m_scene->addChild(cover);
+    m_box->setText("e-mail");
+    host().refresh(2);
+
+    m_box->handleTouch(m_box, Widget::TouchEventType::ENDED);
+    std::vector<std::string> order;
+    const auto tabUntilTheEnd = [&](bool withShift) {
+        while (surface().getEditedField()) {
+            order.push_back(field().getText());
+            field().pressTab(withShift);
+            host().refresh();
+        }
+    };
+    field().pressTab(true);
+    tabUntilTheEnd(true);
+    EXPECT_THAT(order, ElementsAre("city", "last name", "first name"));
+    order.clear();
+    tap({94, 253}); // the first name
+    tabUntilTheEnd(false);
+    EXPECT_THAT(order, ElementsAre("first name", "last name", "city", "e-mail"));
+    EXPECT_FALSE(surface().isKeyboardShown());
 }
 
 TEST_F(EditBoxTest, RefusesAChangeThatMakesTheTextTooLong) {

@@ -139,3 +139,16 @@ TEST_F(NativeTextFieldGtkTest, HidesAPassword) {
     ASSERT_TRUE(waitForEvent("return"));
     EXPECT_EQ(m_box->getText(), "abc");
 }
+
+TEST_F(NativeTextFieldGtkTest, TabMovesToTheNextBoxAndBack) {
+    surface().makeCurrent();
+    EditBox* lower = EditBox::create({400, 80}, "none.png");
+    lower->setPosition({320, 400});
+    Director::getInstance()->getRunningScene()->addChild(lower);
+    ASSERT_TRUE(waitForPicture());
+    clickBox();
+    input("key a Tab b shift+Tab c");
+    ASSERT_TRUE(waitForEvent("ac"));
+    EXPECT_EQ(lower->getText(), "b");
+    EXPECT_THAT(m_events, ElementsAre("begin", "a", "end", "return", "begin", "ac"));
+}
