@@ -14,6 +14,7 @@ from rendezvous import Rendezvous
 from script import Script, Step, check, contents, damaged
 from service import PLAIN_REPLIES, Service
 from session import Refused, Session
+from web import Web
 
 KEEP_ALIVE_SECONDS = 5.0
 # Fixed, or the kernel would take megabytes from a client whose server reads nothing.
@@ -206,6 +207,7 @@ class StandIn:
         self._service = Service()
         self._service.deliver = self._deliver
         self._script = Script()
+        self._web = Web(log)
         self._servers = {name: Server(name, self._service, self._script) for name in ("gateway", "application")}
 
     async def run(self, host: str, gateway_port: int, application_port: int, rendezvous_port: int) -> None:
@@ -213,6 +215,7 @@ class StandIn:
         gateway_port = await self._servers["gateway"].listen(host, gateway_port)
         application_port = await self._servers["application"].listen(host, application_port)
         self._service.application_server = (host, application_port)
+        self._service.web_domain = f"{host}:{await self._web.listen(host)}"
         await Rendezvous(log).listen(host, rendezvous_port)
         log("listening", address=host, gatewayPort=gateway_port, applicationPort=application_port)
 

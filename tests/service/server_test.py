@@ -1,11 +1,15 @@
 import hashlib
+import html
 import json
+import re
 import socket
 import subprocess
 import sys
 import unittest
 from pathlib import Path
 from typing import Any
+from urllib.parse import parse_qsl, urlsplit
+from urllib.request import urlopen
 
 from ciphers import RSA_BLOCK, ServerKey, encrypt_rsa_block
 from frames import THE_SERVER, Damaged, Encryption, Frame, Splitter, pack, unpack, wrap
@@ -115,6 +119,18 @@ class ServerTest(unittest.TestCase):
         for command, member in {102: "data", 36: "list", 116: "list", 131: "list", 135: "list", 179: "info"}.items():
             self.assertTrue(client.ask(command)[member], command)
         self.assertEqual(len(client.ask(8)["versions"]), 3)
+
+    def test_a_web_page_vouches_for_people(self) -> None:
+        gateway = self.connect("gateway")
+        web = gateway.ask(3, {"addrId": 0}, Encryption.PLAIN)
+        gateway.server_key = web["info"]["public_key"]
+        with urlopen(f"{web['web_protocol']}://{web['web_domain']}/auth/google?state=Asia%2FTokyo") as reply:
+            address = re.search('href="(.+?)"', reply.read().decode())[1]
+        self.assertTrue(address.startswith("brindlemar://camera/?"), address)
+        credentials = dict(parse_qsl(urlsplit(html.unescape(address)).query))
+        self.assertEqual(credentials["type"], "google")
+        found = gateway.ask(5, credentials, Encryption.RSA)
+        self.assertEqual({name: found[name] for name in credentials}, credentials)
 
     def test_wrong_credentials_are_refused(self) -> None:
         self.assertEqual(self.connect().sign_in(password="lighthouse8")["status"], 0)

@@ -41,6 +41,8 @@ class Service:
         self.devices: dict[int, Device] = {}
         # Where the gateway sends clients; known once the application server listens.
         self.application_server = ("", 0)
+        # Of the service's web pages, with the port.
+        self.web_domain = ""
         # Sends a command to everyone who is signed in to an account.
         self.deliver: Callable[[Account, int, Record], None] = lambda account, command, body: None
         # Whether a device that has not registered a key finds one made for it.
@@ -122,7 +124,7 @@ class Service:
         }
 
     def _web(self) -> Record:
-        return {"web_protocol": "http", "web_domain": self.application_server[0], "versionInfo": APP_VERSIONS}
+        return {"web_protocol": "http", "web_domain": self.web_domain, "versionInfo": APP_VERSIONS}
 
     def _find_server(self, session: Session, request: Record) -> Record:
         self._admit(request)
