@@ -2,30 +2,21 @@
 
 #include "app/account/ChangeMode.h"
 #include "app/account/LoginScene.h"
-#include "app/account/LoginWidgets.h"
 #include "app/account/Session.h"
 #include "app/account/SignInSequence.h"
 #include "app/foundation/JsonHelpers.h"
-#include "app/foundation/LangText.h"
 #include "app/foundation/StringHelpers.h"
 #include "app/net/AccountData.h"
 #include "app/net/ClientKeys.h"
 #include "app/net/FrameFormat.h"
-#include "app/net/LinuxNetMgr.h"
 #include "app/net/ServerChangeMgr.h"
-#include "app/shell/ConnectionValues.h"
 #include "app/shell/GlobalConfiguration.h"
 #include "app/shell/GlobalMethod.h"
 #include "app/shell/widgets/LayoutHelpers.h"
-#include "app/shell/widgets/LoadingLayer.h"
 #include "app/shell/widgets/PopListView.h"
 #include "engine/core/Director.h"
 #include "engine/core/Scene.h"
 #include "engine/platform/UserDefault.h"
-#include "engine/ui/Button.h"
-#include "engine/ui/Text.h"
-
-#include <algorithm>
 
 using namespace engine;
 
@@ -37,23 +28,7 @@ constexpr int SIGN_IN_AGAIN = 18;
 
 constexpr int SESSION_EXPIRED = 102; // "code" of a refusal
 
-constexpr float NETWORK_LIMIT = 15; // seconds
-constexpr float SIGN_IN_LIMIT = 30;
-
-constexpr int FAILED_TEXT = 564;
-constexpr int TRY_AGAIN_TEXT = 565;
-constexpr int LOADING_TEXT = 566;
-
-constexpr char START[] = "show"; // scheduled steps
-constexpr char NETWORK[] = "net";
-constexpr char SIGN_IN[] = "login";
-
-/// Not while the connection still goes to the server from before a change.
-bool isConnected() {
-    const LinuxNetMgr* connection = LinuxNetMgr::getInstance();
-    return connection->GetConnectState() == ConnectState::Connected &&
-           connection->getLiveServer() == getCurrentServer();
-}
+constexpr char START[] = "show"; // a scheduled step
 
 void send(int command, const MYJson::Value& body) {
     ServerChangeMgr::getInstance()->sendFrame(command, FrameRequest, jsonToString(body), FrameRSA, ServerAddrId);
@@ -84,85 +59,27 @@ Scene* AutoLogin::createScene(int mode, int userId, const std::string& token) {
 }
 
 bool AutoLogin::init(int mode, int userId, const std::string& token) {
-    if (!SignInPage::init())
+    if (!ConnectingPage::init())
         return false;
     m_mode = mode;
     m_userId = userId;
     m_token = token;
-
-    addLogo();
-    m_statusText = ui::Text::create(getLangText(LOADING_TEXT), AppFontFile, LargeFontSize);
-    add(m_statusText, {.margin = {0, VisibleHeight / 2 + 80, 0, 0}});
-    m_retryButton = createLoginButton("loginLayer/Login_Submit_button.png", getLangText(TRY_AGAIN_TEXT), [this](Ref*) {
-        ServerChangeMgr::getInstance()->resetToGateway();
-        start();
-    });
-    m_retryButton->setVisible(false);
-    add(m_retryButton, {.alignment = Alignment::PARENT_BOTTOM_RIGHT, .margin = {0, 0, 100, 190 * HeightScale}});
     return true;
 }
 
 void AutoLogin::onEnter() {
-    SignInPage::onEnter();
+    ConnectingPage::onEnter();
     if (m_mode == 0 || m_userId == 0 || m_token.empty())
         Director::getInstance()->replaceScene(ChangeMode::createScene());
     else
-        scheduleOnce([this](float) { start(); }, 0.01F, START); // once this is the running scene
+        scheduleOnce([this](float) { connect(); }, 0.01F, START); // once this is the running scene
 }
 
-// ---- Waiting
-
-void AutoLogin::start() {
-    showWaiting();
-    schedule([this](float seconds) { waitForNetwork(seconds); }, NETWORK);
+void AutoLogin::requestSignIn() {
+    // On an account's own server the connection has asked already.
+    if (ServerChangeMgr::getInstance()->isOnGateway())
+        send(FIND_SERVER, createRequest());
 }
-
-void AutoLogin::waitForNetwork(float seconds) {
-    if (isConnected()) {
-        unschedule(NETWORK);
-        m_waited = 0;
-        schedule([this](float frame) { waitForSignIn(frame); }, SIGN_IN);
-        // On an account's own server the connection has asked already.
-        if (ServerChangeMgr::getInstance()->isOnGateway())
-            send(FIND_SERVER, createRequest());
-    } else if (hasExpired(seconds, NETWORK_LIMIT)) {
-        giveUp();
-    }
-}
-
-void AutoLogin::waitForSignIn(float seconds) {
-    if (hasExpired(seconds, SIGN_IN_LIMIT))
-        giveUp();
-}
-
-bool AutoLogin::hasExpired(float seconds, float limit) {
-    m_waited += std::min(seconds, 1.0F); // a longer frame means that the machine's time was set
-    return m_waited > limit;
-}
-
-void AutoLogin::showWaiting() {
-    m_waited = 0;
-    m_statusText->setVisible(true);
-    m_retryButton->setVisible(false);
-    LoadingLayer::show(true, false, 120);
-}
-
-void AutoLogin::stopWaiting() {
-    unschedule(NETWORK);
-    unschedule(SIGN_IN);
-    LoadingLayer::remove();
-    m_statusText->setVisible(false);
-}
-
-void AutoLogin::giveUp() {
-    stopWaiting();
-    m_retryButton->setVisible(true);
-    // A box that is open already has more to tell.
-    if (!Director::getInstance()->getRunningScene()->getChildByName(PopListView::NAME))
-        PopListView::showMessage(getLangText(FAILED_TEXT), "", PopListView::CloseCallback());
-}
-
-// ---- Requests and replies
 
 MYJson::Value AutoLogin::createRequest() const {
     MYJson::Value request;
@@ -173,8 +90,7 @@ MYJson::Value AutoLogin::createRequest() const {
 }
 
 void AutoLogin::signInOn(const MYJson::Value& server) {
-    ServerChangeMgr::getInstance()->switchServer(jsonText(server, "server_ip"),
-                                                 static_cast<std::uint16_t>(jsonInt(server, "server_port")));
+    switchToServer(server);
     AccountData::getInstance()->setAESKey(hexToBytes(m_token));
     MYJson::Value request = createRequest();
     request["mode"] = m_mode;

@@ -1,15 +1,198 @@
 #include "app/account/OauthLogin.h"
 
+#include "app/account/OauthWebWiew.h"
+#include "app/account/Session.h"
+#include "app/account/SignInSequence.h"
+#include "app/foundation/JsonHelpers.h"
 #include "app/foundation/LangText.h"
+#include "app/foundation/StringHelpers.h"
+#include "app/net/ClientKeys.h"
+#include "app/net/FrameFormat.h"
+#include "app/net/ServerChangeMgr.h"
 #include "app/shell/GlobalConfiguration.h"
+#include "app/shell/GlobalMethod.h"
+#include "app/shell/platform/NativeProxy.h"
+#include "app/shell/widgets/LayoutHelpers.h"
+#include "app/shell/widgets/LoadingLayer.h"
+#include "app/shell/widgets/PopListView.h"
+#include "engine/core/Log.h"
 #include "engine/core/Scene.h"
+
+#include <algorithm>
+#include <string_view>
+#include <vector>
 
 using namespace engine;
 
+namespace {
+
+constexpr int FIND_SERVER = 5; // commands
+constexpr int SIGN_IN = 16;
+
+constexpr float ADDRESS_LIMIT = 60; // seconds
+
+constexpr int ALERT_TEXT = 11;
+constexpr int NO_MODE_TEXT = 102;
+constexpr int WRONG_TOKEN_TEXT = 103;
+constexpr int NO_NETWORK_TEXT = 108;
+constexpr int NOT_SIGNED_IN_TEXT = 448;
+
+constexpr char START[] = "startLoading"; // scheduled steps
+constexpr char ADDRESS[] = "checkUrl";
+constexpr char RETURN[] = "oauth";
+
+/// As in the query of a web address.
+std::string urlEncode(const std::string& text) {
+    constexpr std::string_view DIGITS = "0123456789ABCDEF";
+    constexpr std::string_view PLAIN = "ABCDEFGHIJKLMNOPQRSTUVWXYZabcdefghijklmnopqrstuvwxyz0123456789-._~";
+    std::string encoded;
+    for (const char letter : text) {
+        const auto byte = static_cast<unsigned char>(letter);
+        if (PLAIN.find(letter) != std::string_view::npos)
+            encoded += letter;
+        else if (letter == ' ')
+            encoded += '+';
+        else
+            encoded += {'%', DIGITS[byte / 16], DIGITS[byte % 16]};
+    }
+    return encoded;
+}
+
+void send(int command, const MYJson::Value& body) {
+    ServerChangeMgr::getInstance()->sendFrame(command, FrameRequest, jsonToString(body), FrameRSA, ServerAddrId);
+}
+
+void goToLogin(Ref* /*sender*/) {
+    GlobalMethod::goToLogin();
+}
+
+} // namespace
+
 Scene* OauthLogin::createScene(const std::string& path) {
     auto page = makeRef<OauthLogin>();
-    page->init(VisibleSize, getLangText(94));
-    Scene* scene = Scene::create();
-    scene->addChild(page);
-    return scene;
+    return page->init(path) ? createSceneWith(page) : nullptr;
+}
+
+bool OauthLogin::init(const std::string& path) {
+    m_path = path + "?state=" + urlEncode(getLocalTimeZoneName());
+    return ConnectingPage::init();
+}
+
+void OauthLogin::onEnter() {
+    ConnectingPage::onEnter();
+    const auto start = [this](float) {
+        if (WebBaseUrl.empty())
+            LoadingLayer::show(true, true, 120);
+        schedule([this](float seconds) { waitForAddress(seconds); }, ADDRESS);
+    };
+    scheduleOnce(start, 0.1F, START); // once this is the running scene
+}
+
+// ---- The provider's page
+
+void OauthLogin::waitForAddress(float seconds) {
+    if (!WebBaseUrl.empty()) {
+        unschedule(ADDRESS);
+        LoadingLayer::remove();
+        openPage();
+        return;
+    }
+    m_waitedForAddress += std::min(seconds, 1.0F); // a longer frame means that the machine's time was set
+    if (m_waitedForAddress > ADDRESS_LIMIT) {
+        unschedule(ADDRESS);
+        fail(getLangText(NO_NETWORK_TEXT));
+    }
+}
+
+void OauthLogin::openPage() {
+    ReturnUrlQuery.clear(); // an address that was opened earlier could be anybody's
+    schedule([this](float) { waitForReturn(); }, RETURN);
+    const std::string url = WebBaseUrl + m_path;
+    if (getSystemVersionFloat() < 9)
+        addChild(OauthWebWiew::create(VisibleSize, url));
+    else
+        openUrlInSafariView(url.c_str());
+}
+
+void OauthLogin::waitForReturn() {
+    if (ReturnUrlQuery.empty())
+        return;
+    unschedule(RETURN);
+    takeReturn();
+}
+
+void OauthLogin::takeReturn() {
+    for (const std::string& part : splitString(ReturnUrlQuery, "&")) {
+        const std::vector<std::string> pieces = splitString(part, "=");
+        if (pieces.size() < 2)
+            continue;
+        if (pieces[0] == "type")
+            m_type = pieces[1];
+        else if (pieces[0] == "uuid")
+            m_uuid = pieces[1];
+    }
+    ReturnUrlQuery.clear();
+    if (m_type.empty() || m_uuid.empty())
+        fail(getLangText(NOT_SIGNED_IN_TEXT));
+    else
+        connectToGateway();
+}
+
+// ---- Requests and replies
+
+void OauthLogin::requestSignIn() {
+    MYJson::Value request;
+    request["publicKey"] = readClientPublicKey();
+    request["type"] = m_type;
+    request["uuid"] = m_uuid;
+    send(FIND_SERVER, request);
+}
+
+void OauthLogin::onServerFrameEvent(EventCustonServerFrame* frame) {
+    const int command = frame->getCommand();
+    if (frame->getType() != FrameReply || (command != FIND_SERVER && command != SIGN_IN))
+        return;
+    const MYJson::Value reply = stringToJson(frame->getBody());
+    if (jsonInt(reply, "status") != 1)
+        fail(jsonText(reply, "message"));
+    else if (command == FIND_SERVER)
+        onServerFound(reply);
+    else
+        onSignedIn(frame->getBody());
+}
+
+void OauthLogin::onServerFound(const MYJson::Value& reply) {
+    const MYJson::Value& server = jsonMember(reply, "serverInfo");
+    if (server.isNull())
+        return fail(jsonText(reply, "message"));
+    const std::string type = jsonText(reply, "type");
+    const std::string uuid = jsonText(reply, "uuid");
+    if (type.empty() || uuid.empty()) {
+        log("error 3948");
+        return fail(getLangText(WRONG_TOKEN_TEXT));
+    }
+    switchToServer(server);
+    signIn(type, uuid);
+}
+
+void OauthLogin::signIn(const std::string& type, const std::string& uuid) {
+    if (SelectedMode == 0)
+        return fail(getLangText(NO_MODE_TEXT), getLangText(ALERT_TEXT));
+    MYJson::Value request = createSignInRequest();
+    request["type"] = type;
+    request["uuid"] = uuid;
+    send(SIGN_IN, request);
+}
+
+void OauthLogin::onSignedIn(const std::string& reply) {
+    SignInSequence sequence;
+    sequence.failureNote = getLangText(ALERT_TEXT);
+    sequence.onFailureClosed = goToLogin;
+    if (sequence.run(reply) == SignInSequence::Outcome::FAILED)
+        stopWaiting();
+}
+
+void OauthLogin::fail(const std::string& title, const std::string& message) {
+    stopWaiting();
+    PopListView::showMessage(title, message, goToLogin);
 }

@@ -53,7 +53,7 @@ SignInSequence::Outcome SignInSequence::run(const std::string& text) const {
 }
 
 SignInSequence::Outcome SignInSequence::fail(int text) const {
-    PopListView::showMessage(getLangText(text), "", onFailureClosed);
+    PopListView::showMessage(getLangText(text), failureNote, onFailureClosed);
     return Outcome::FAILED;
 }
 

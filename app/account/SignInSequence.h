@@ -27,6 +27,8 @@ public:
     std::function<bool(int mode)> openMainScreen;
     /// Called when the user closes the box that tells of a failure. Without it the screen just stays.
     std::function<void(engine::Ref*)> onFailureClosed;
+    /// The second line of that box.
+    std::string failureNote;
     /// Nobody has given out a code for an account just registered: none is asked for.
     bool isAccountNew = false;
 

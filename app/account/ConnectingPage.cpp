@@ -1,0 +1,101 @@
+#include "app/account/ConnectingPage.h"
+
+#include "app/account/LoginWidgets.h"
+#include "app/foundation/LangText.h"
+#include "app/net/LinuxNetMgr.h"
+#include "app/net/ServerChangeMgr.h"
+#include "app/shell/ConnectionValues.h"
+#include "app/shell/GlobalConfiguration.h"
+#include "app/shell/widgets/LoadingLayer.h"
+#include "app/shell/widgets/PopListView.h"
+#include "engine/core/Director.h"
+#include "engine/core/Scene.h"
+#include "engine/ui/Button.h"
+#include "engine/ui/Text.h"
+
+#include <algorithm>
+
+using namespace engine;
+
+namespace {
+
+constexpr float NETWORK_LIMIT = 15; // seconds
+constexpr float SIGN_IN_LIMIT = 30;
+
+constexpr int FAILED_TEXT = 564;
+constexpr int TRY_AGAIN_TEXT = 565;
+constexpr int LOADING_TEXT = 566;
+
+constexpr char NETWORK[] = "net"; // scheduled steps
+constexpr char SIGN_IN[] = "login";
+
+/// Not while the connection still goes to the server from before a change.
+bool isConnected() {
+    const LinuxNetMgr* connection = LinuxNetMgr::getInstance();
+    return connection->GetConnectState() == ConnectState::Connected &&
+           connection->getLiveServer() == getCurrentServer();
+}
+
+} // namespace
+
+bool ConnectingPage::init() {
+    if (!SignInPage::init())
+        return false;
+    addLogo();
+    m_statusText = ui::Text::create(getLangText(LOADING_TEXT), AppFontFile, LargeFontSize);
+    add(m_statusText, {.margin = {0, VisibleHeight / 2 + 80, 0, 0}});
+    m_retryButton = createLoginButton("loginLayer/Login_Submit_button.png", getLangText(TRY_AGAIN_TEXT),
+                                      [this](Ref*) { connectToGateway(); });
+    m_retryButton->setVisible(false);
+    add(m_retryButton, {.alignment = Alignment::PARENT_BOTTOM_RIGHT, .margin = {0, 0, 100, 190 * HeightScale}});
+    return true;
+}
+
+void ConnectingPage::connect() {
+    m_waited = 0;
+    m_statusText->setVisible(true);
+    m_retryButton->setVisible(false);
+    LoadingLayer::show(true, false, 120);
+    schedule([this](float seconds) { waitForNetwork(seconds); }, NETWORK);
+}
+
+void ConnectingPage::connectToGateway() {
+    ServerChangeMgr::getInstance()->resetToGateway();
+    connect();
+}
+
+void ConnectingPage::waitForNetwork(float seconds) {
+    if (isConnected()) {
+        unschedule(NETWORK);
+        m_waited = 0;
+        schedule([this](float frame) { waitForSignIn(frame); }, SIGN_IN);
+        requestSignIn();
+    } else if (hasExpired(seconds, NETWORK_LIMIT)) {
+        giveUp();
+    }
+}
+
+void ConnectingPage::waitForSignIn(float seconds) {
+    if (hasExpired(seconds, SIGN_IN_LIMIT))
+        giveUp();
+}
+
+bool ConnectingPage::hasExpired(float seconds, float limit) {
+    m_waited += std::min(seconds, 1.0F); // a longer frame means that the machine's time was set
+    return m_waited > limit;
+}
+
+void ConnectingPage::stopWaiting() {
+    unschedule(NETWORK);
+    unschedule(SIGN_IN);
+    LoadingLayer::remove();
+    m_statusText->setVisible(false);
+}
+
+void ConnectingPage::giveUp() {
+    stopWaiting();
+    m_retryButton->setVisible(true);
+    // A box that is open already has more to tell.
+    if (!Director::getInstance()->getRunningScene()->getChildByName(PopListView::NAME))
+        PopListView::showMessage(getLangText(FAILED_TEXT), "", PopListView::CloseCallback());
+}

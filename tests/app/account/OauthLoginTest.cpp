@@ -1,0 +1,163 @@
+#include "app/account/OauthLogin.h"
+
+#include "app/net/ServerChangeMgr.h"
+#include "app/shell/platform/NativeProxy.h"
+#include "app/shell/platform/ReturnUrl.h"
+#include "engine/platform/headless/HeadlessWebView.h"
+#include "tests/support/ScreenTest.h"
+
+#include <gmock/gmock.h>
+
+using namespace engine;
+using testing::ElementsAre;
+
+namespace {
+
+/// With a web window of its own, unless it is an old one.
+class System : public NativeProxy {
+public:
+    System() { setInstance(this); }
+    ~System() override { setInstance(nullptr); }
+
+    std::string getSystemVersion() override { return version; }
+    std::string getLocalTimeZoneName() override { return "Etc/GMT+5 \xC3\xA9"; }
+    void openUrlInSafariView(const std::string& url) override { openedPages.push_back(url); }
+
+    std::string version = "12";
+    std::vector<std::string> openedPages;
+};
+
+class OauthLoginTest : public ScreenTest {
+protected:
+    OauthLoginTest() {
+        SelectedMode = 1;
+        WebBaseUrl.clear();
+        ReturnUrlQuery.clear();
+        ServerChangeMgr::getInstance()->resetToGateway(); // as the login screen does
+    }
+
+    void openPage() {
+        system.openedPages.clear();
+        show(OauthLogin::createScene("/auth/google"));
+        ASSERT_TRUE(turnUntil([this] { return !system.openedPages.empty(); }));
+    }
+
+    static void returnFromPage() { takeReturnUrl("brindlemar://camera/?uuid=5a%20b&type=google&foo=1"); }
+
+    /// In a frame each.
+    void passSeconds(int seconds) {
+        for (int i = 0; i < seconds; ++i) {
+            host().clock().advance(std::chrono::milliseconds(984));
+            host().refresh();
+        }
+    }
+
+    System system;
+};
+
+TEST_F(OauthLoginTest, SignsInWithWhatTheProvidersPageHandsBack) {
+    ReturnUrlQuery = "type=google&uuid=stranger"; // from an address that was opened before
+    openPage();
+    EXPECT_THAT(system.openedPages, ElementsAre(WebBaseUrl + "/auth/google?state=Etc%2FGMT%2B5+%C3%A9"));
+    passSeconds(2);
+    EXPECT_FALSE(isBusy());
+
+    service.follow(R"({"do":"answer","command":5,"change":{"uuid":"from the gateway"}})");
+    returnFromPage();
+    ASSERT_TRUE(waitForText("Front Door"));
+    ASSERT_EQ(service.frames(5).size(), 1U);
+    const Json::Value search = service.frames(5).front();
+    EXPECT_EQ(search["encryption"], 255);
+    EXPECT_EQ(search["body"]["type"], "google");
+    EXPECT_EQ(search["body"]["uuid"], "5a%20b");
+    const Json::Value signIn = service.frames(16).front();
+    EXPECT_EQ(signIn["server"], "application");
+    EXPECT_EQ(signIn["encryption"], 255);
+    EXPECT_EQ(signIn["body"]["uuid"], "from the gateway");
+}
+
+TEST_F(OauthLoginTest, AnUnfinishedPageLeadsBackToTheLogin) {
+    for (const char* query : {"type=&uuid=", "type=google", "uuid=5a&type", "Type=google&uuid=5a"}) {
+        SCOPED_TRACE(query);
+        openPage();
+        ReturnUrlQuery = query;
+        ASSERT_TRUE(waitForText("Oauth Failed"));
+        EXPECT_FALSE(isBusy());
+        tapText("OK");
+        EXPECT_TRUE(waitForText("LOGIN"));
+    }
+    EXPECT_TRUE(service.frames(5).empty());
+}
+
+TEST_F(OauthLoginTest, ARefusalLeadsBackToTheLogin) {
+    const std::pair<const char*, const char*> cases[] = {
+        {R"({"do":"answer","command":5,"refuse":{"message":"Who is this?"},"times":1})", "Who is this?"},
+        {R"({"do":"answer","command":5,"change":{"uuid":""},"times":1})", "error token"},
+        {R"({"do":"answer","command":16,"refuse":{"message":"Too many phones."},"times":1})", "Too many phones."},
+        {R"({"do":"answer","command":16,"change":{"authInfo":{"auth_key":""}},"times":1})",
+         "Auth Code Error: userKey error"},
+    };
+    for (const auto& [step, message] : cases) {
+        SCOPED_TRACE(message);
+        service.follow(step);
+        openPage();
+        returnFromPage();
+        ASSERT_TRUE(waitForText(message));
+        passSeconds(31);
+        EXPECT_TRUE(isShown(message)); // still
+        EXPECT_FALSE(isBusy());
+        tapText("OK");
+        EXPECT_TRUE(waitForText("LOGIN"));
+    }
+}
+
+TEST_F(OauthLoginTest, GivesUpWhenTheServiceNamesNoPageWithinAMinute) {
+    service.follow(R"({"do":"behave","server":"gateway","manner":"silent"})");
+    show(OauthLogin::createScene("/auth/google"));
+    passSeconds(55);
+    EXPECT_TRUE(isBusy());
+    passSeconds(10);
+    ASSERT_TRUE(isShown("Network error, please try again"));
+    EXPECT_FALSE(isBusy());
+    service.follow(R"({"do":"behave","server":"gateway","manner":"usual"})");
+    tapText("OK");
+    EXPECT_TRUE(waitForText("LOGIN"));
+}
+
+TEST_F(OauthLoginTest, ASilentServerLeavesAnotherTry) {
+    service.follow(R"({"do":"answer","command":16,"silent":true,"times":1})");
+    openPage();
+    returnFromPage();
+    ASSERT_TRUE(turnUntil([this] { return !service.frames(16).empty(); }));
+    passSeconds(31);
+    ASSERT_TRUE(isShown("Oops! Please Try Again."));
+    tapText("OK");
+    tapText("Try Again");
+    ASSERT_TRUE(waitForText("Front Door"));
+    EXPECT_EQ(service.frames(5).size(), 2U);
+}
+
+TEST_F(OauthLoginTest, AnOldSystemShowsThePageInsideTheProgram) {
+    system.version.clear();
+    const auto open = [this] {
+        show(OauthLogin::createScene("/auth/twitter"));
+        return turnUntil([this] { return !surface().getWebViews().empty(); });
+    };
+    ASSERT_TRUE(open());
+    HeadlessWebView* page = surface().getWebViews().front();
+    EXPECT_TRUE(page->getUrl().starts_with(WebBaseUrl + "/auth/twitter?"));
+    EXPECT_FALSE(page->isVisible());
+    page->finishLoading();
+    EXPECT_TRUE(page->isVisible());
+    EXPECT_TRUE(page->navigate("https://provider.example/?then=brindlemar://camera/"));
+    tap({60, VisibleHeight - StatusBarHeight - TopBarHeight / 2}); // back
+    ASSERT_TRUE(waitForText("Oauth Failed"));
+    EXPECT_TRUE(surface().getWebViews().empty());
+
+    ASSERT_TRUE(open());
+    EXPECT_FALSE(surface().getWebViews().front()->navigate("brindlemar://camera/?type=twitter&uuid=5a"));
+    ASSERT_TRUE(waitForText("Front Door"));
+    EXPECT_TRUE(surface().getWebViews().empty());
+}
+
+} // namespace
