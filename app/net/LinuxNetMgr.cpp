@@ -298,6 +298,7 @@ void LinuxNetMgr::useLink(TcpSocket socket) {
 }
 
 void LinuxNetMgr::closeLink(std::chrono::milliseconds limit) {
+    const bool isForAnotherServer = getCurrentServer() != getLiveServer();
     std::shared_ptr<ServerLink> link;
     {
         const std::lock_guard lock(m_mutex);
@@ -312,6 +313,10 @@ void LinuxNetMgr::closeLink(std::chrono::milliseconds limit) {
     m_splitter.reset();
     m_silence = 0;
     m_loggedIn = false;
+    if (isForAnotherServer)
+        m_signInIsUnanswered = false;
+    else if (m_signInIsUnanswered)
+        setServerPublicKey(""); // the server may have another one by now, and can't read who signs in
     AccountData::getInstance()->setSocketId("");
     if (m_peerClient)
         m_peerClient->signOff();
@@ -320,14 +325,17 @@ void LinuxNetMgr::closeLink(std::chrono::milliseconds limit) {
 
 void LinuxNetMgr::signInAgain() {
     AccountData* account = AccountData::getInstance();
-    if (account->getToken().empty())
+    if (account->getToken().empty()) {
+        m_signInIsUnanswered = false;
         return;
+    }
     MYJson::Value body;
     body["publicKey"] = readTextFile(m_publicKeyPath);
     body["userId"] = account->getUserId();
     body["mode"] = account->getMode();
     body["token"] = bytesToHex(account->getAESKey());
-    sendFrame(UserRelogin, FrameRequest, jsonToString(body), FrameRSA, ServerAddrId);
+    if (sendFrame(UserRelogin, FrameRequest, jsonToString(body), FrameRSA, ServerAddrId) == 1)
+        m_signInIsUnanswered = true;
 }
 
 void LinuxNetMgr::startPeerClient() {
@@ -366,6 +374,7 @@ bool LinuxNetMgr::handleCommand(int command, const std::string& body) {
     case UserRelogin:
         if (!parseJson(body, json))
             return false;
+        m_signInIsUnanswered = false;
         if (jsonInt(json, "status") == 1) {
             m_loggedIn = true;
             startNetConnect();
@@ -383,6 +392,11 @@ bool LinuxNetMgr::handleCommand(int command, const std::string& body) {
 }
 
 // ---- Main thread
+
+void LinuxNetMgr::repeatSignIn() {
+    if (m_signInIsUnanswered)
+        signInAgain();
+}
 
 void LinuxNetMgr::prepareFrame(const EventCustonServerFrame& frame) {
     if (frame.getCommand() != NetError || jsonInt(stringToJson(frame.getBody()), "code") != SignedOutElsewhere)

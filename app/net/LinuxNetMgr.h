@@ -110,6 +110,8 @@ public:
 
     /// Lets the connection's clocks run on; ten times a second.
     void update(float dt);
+    /// When the server has told a new key: signs in with that if nobody answered the sign-in that follows a reconnect.
+    void repeatSignIn();
     /// After the machine has woken up: connects anew when the network has changed or the sleep was long.
     void onEnterForeground();
 
@@ -123,6 +125,8 @@ private:
     std::shared_ptr<ServerLink> linkFor(int command) const;
     int send(const Request& request, bool writeAtOnce, std::uint32_t& sequence);
 
+    void signInAgain();
+
     // Receive thread
 
     void runReceiving();
@@ -133,7 +137,6 @@ private:
     void useLink(TcpSocket socket);
     /// Accepted frames still go out if the socket takes them within the given time.
     void closeLink(std::chrono::milliseconds limit = {});
-    void signInAgain();
     void startPeerClient();
     void handlePayload(int encryption, std::string_view payload);
     /// False for a frame that no screen may see.
@@ -164,6 +167,7 @@ private:
     std::unique_ptr<P2PClient> m_peerClient; // likewise, once
 
     std::atomic<bool> m_loggedIn = false;
+    std::atomic<bool> m_signInIsUnanswered = false;
     std::atomic<int> m_socketTimeout = 15;
     std::atomic<int> m_heartBeatTimeout = 5;
     std::atomic<float> m_silence = 0; // seconds since bytes arrived

@@ -310,7 +310,10 @@ void ServerChangeMgr::tickConnected() {
         break;
     case State::GatewayReady:
     case State::AppServerReady:
-        sendOldestRequest();
+        if (getServerPublicKey().empty())
+            setState(isOnGateway() ? State::GatewayKey : State::AppServerKey);
+        else
+            sendOldestRequest();
         break;
     }
 }
@@ -506,6 +509,7 @@ void ServerChangeMgr::onServerInfo(const MYJson::Value& reply) {
         setState(State::GatewayReady);
     } else if (m_state == State::AppServerKey) {
         setState(State::AppServerReady);
+        LinuxNetMgr::getInstance()->repeatSignIn();
     }
 }
 

@@ -21,6 +21,6 @@ void replaceCurrentServer(const ServerAddress& expected, const ServerAddress& se
 std::uint32_t getClientAddrId();
 void setClientAddrId(std::uint32_t id);
 
-/// PEM text; empty until a server has been selected.
+/// PEM text; empty until the selected server has told it.
 std::string getServerPublicKey();
 void setServerPublicKey(const std::string& key);

@@ -19,6 +19,7 @@
                                        "slow"      reads "bytesPerSecond"
                                        "refusing"  takes no new connection
 {"do": "drop", "server": ..}           ends its connections; with "media": true only those for media
+{"do": "new key", "server": ..}        as after a fresh start: what is written for the old one can't be read
 {"do": "forget"}                       every "answer" so far
 {"do": "credentials", "email": .., "password": ..}  of the household's first user from now on
 {"do": "device keys", "made": false}   a device that has not registered a key signs in without one

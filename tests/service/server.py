@@ -240,6 +240,8 @@ class StandIn:
                 self._service.makes_device_keys = step["made"]
             case "behave":
                 await self._servers[step["server"]].behave(step["manner"], step.get("bytesPerSecond", 1 << 18))
+            case "new key":
+                self._servers[step["server"]].key = ServerKey()
             case "push":
                 check(step)
                 body = contents(step, {}) or b""

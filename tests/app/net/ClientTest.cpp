@@ -211,6 +211,7 @@ INSTANTIATE_TEST_SUITE_P(
         Trouble{"Refusal",
                 {R"({"do":"behave","server":"application","manner":"refusing"})", DropApplication},
                 {UsualApplication}},
+        Trouble{"NewServerKey", {R"({"do":"new key","server":"application"})", DropApplication}, {}},
         Trouble{"Silence",
                 {R"({"do":"behave","server":"application","manner":"silent"})"},
                 {UsualApplication, DropApplication}},
