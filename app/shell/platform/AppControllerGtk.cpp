@@ -92,7 +92,13 @@ AppController::~AppController() {
 int AppController::run(int argc, char** argv) {
     for (const int signal : {SIGINT, SIGTERM})
         g_unix_signal_add(
-            signal, [](gpointer) { return endEngine(); }, nullptr);
+            signal,
+            [](gpointer self) -> gboolean {
+                if (!Director::getInstanceIfExists())
+                    toController(self)->post(endEngine); // while the window opens
+                return endEngine();
+            },
+            this);
     const int status = g_application_run(G_APPLICATION(m_gtkApplication.get()), argc, argv);
     return status != 0 ? status : m_exitStatus;
 }
