@@ -6,6 +6,7 @@
 #include "engine/core/ProtectedNode.h"
 #include "engine/platform/headless/HeadlessTextField.h"
 #include "engine/renderer/Label.h"
+#include "engine/ui/ScrollView.h"
 #include "tests/support/FingerTest.h"
 #include "tests/support/LaunchValues.h"
 #include "tests/support/ServiceProcess.h"
@@ -119,7 +120,9 @@ private:
             return;
         if (auto* label = dynamic_cast<engine::Label*>(&node))
             return visit(*label);
-        if (const auto* widget = dynamic_cast<engine::ProtectedNode*>(&node)) {
+        // A scrolling widget shows its children's holder as a child, and the children as its own.
+        const auto* widget = dynamic_cast<engine::ProtectedNode*>(&node);
+        if (widget && !dynamic_cast<engine::ui::ScrollView*>(&node)) {
             for (engine::Node* child : Insides::of(*widget))
                 visitLabels(*child, visit);
         }

@@ -1,7 +1,9 @@
 #include "app/shell/widgets/LayoutHelpers.h"
 
+#include "app/shell/GlobalConfiguration.h"
 #include "engine/core/Scene.h"
 #include "engine/renderer/Label.h"
+#include "engine/ui/Button.h"
 #include "engine/ui/Layout.h"
 
 #include <algorithm>
@@ -60,6 +62,17 @@ std::string ellipsizeText(std::string text, const std::string& fontFile, int fon
         return measure(text.substr(0, end)) <= limit; // few are tried, for lists measure many names at once
     });
     return text.substr(0, cut == ends.begin() ? 0 : cut[-1]) + "...";
+}
+
+ui::Button* createPageButton(const std::string& title, const std::function<void(Ref*)>& onClick) {
+    ui::Button* button = ui::Button::create(ButtonBackgroundImage);
+    button->setNineSliceEnabled(true);
+    button->setContentSize({200, 80});
+    button->setTitleFontName(AppFontFile);
+    button->setTitleFontSize(LargeFontSize);
+    button->setTitleText(title);
+    button->setClickCallback(onClick);
+    return button;
 }
 
 Scene* createSceneWith(Node* page) {

@@ -1,16 +1,19 @@
 #pragma once
 
+#include <functional>
 #include <string>
 
 namespace engine {
 class Node;
+class Ref;
 class Scene;
 struct Size;
 } // namespace engine
 
 namespace engine::ui {
+class Button;
 class Layout;
-}
+} // namespace engine::ui
 
 // Small tools for building screens. Main thread only.
 
@@ -23,6 +26,9 @@ void layoutChildrenVertically(engine::Node* node);
 
 /// Cuts a text that is wider than `maxWidth` points, and ends it with "...".
 std::string ellipsizeText(std::string text, const std::string& fontFile, int fontSize, float maxWidth);
+
+/// The button at the end of a page, which sends what the page holds or leads on.
+engine::ui::Button* createPageButton(const std::string& title, const std::function<void(engine::Ref*)>& onClick);
 
 /// A scene that shows one page.
 engine::Scene* createSceneWith(engine::Node* page);

@@ -1,0 +1,116 @@
+#include "app/account/UpdatePassword.h"
+
+#include "app/account/UserPages.h"
+#include "app/foundation/JsonHelpers.h"
+#include "app/foundation/LangText.h"
+#include "app/net/AccountData.h"
+#include "app/shell/GlobalMethod.h"
+#include "app/shell/widgets/LayoutHelpers.h"
+#include "app/shell/widgets/UIEditInfoCellLayout.h"
+#include "engine/ui/Button.h"
+
+using namespace engine;
+
+namespace {
+
+enum Command { SET_PASSWORD = 25, VERIFY_PASSWORD = 125 };
+
+constexpr int SUBMIT_TEXT = 1;
+constexpr int TITLE_TEXT = 519;
+constexpr int OLD_PASSWORD_TEXT = 520;
+constexpr int NEW_PASSWORD_TEXT = 521;
+constexpr int CONFIRM_PASSWORD_TEXT = 522;
+constexpr int WEAK_PASSWORD_TEXT = 533;
+constexpr int WRONG_PASSWORD_TEXT = 534;
+constexpr int DIFFERENT_PASSWORDS_TEXT = 535;
+constexpr int SAME_PASSWORD_TEXT = 536;
+
+} // namespace
+
+UpdatePassword* UpdatePassword::create(Size size, int userId) {
+    auto page = makeRef<UpdatePassword>();
+    return page->init(size, userId) ? page.autorelease() : nullptr;
+}
+
+bool UpdatePassword::init(Size size, int userId) {
+    if (!FormPage::init(size, getLangText(TITLE_TEXT)))
+        return false;
+    m_userId = userId == -1 ? AccountData::getInstance()->getLoginUserId() : userId;
+    if (isOwnPassword() && AccountData::getInstance()->getUserInfo().hasPassword)
+        m_oldPasswordCell = addPasswordField(OLD_PASSWORD_TEXT);
+    m_newPasswordCell = addPasswordField(NEW_PASSWORD_TEXT);
+    m_confirmPasswordCell = addPasswordField(CONFIRM_PASSWORD_TEXT);
+
+    addRow(createLayoutWithSize({size.width, 0.38f * size.height}));
+    ui::Layout* row = addRow(createLayoutWithSize({size.width, ROW_HEIGHT}));
+    ui::Button* button = createPageButton(getLangText(SUBMIT_TEXT), [this](Ref*) { submit(); });
+    button->setPosition(Vec2(size.width / 2, ROW_HEIGHT / 2));
+    row->addChild(button);
+    return true;
+}
+
+UIEditInfoCellLayout* UpdatePassword::addPasswordField(int placeholderText) {
+    auto* cell = addRow(UIEditInfoCellLayout::createWithIcon(
+        {m_contentSize.width, ROW_HEIGHT}, "account-password-icon.png", getLangText(placeholderText), "", false));
+    cell->setInputFlag(ui::EditBox::InputFlag::PASSWORD);
+    addLine();
+    return cell;
+}
+
+void UpdatePassword::onBack(Ref* /*sender*/) {
+    openUserPage(m_userId);
+}
+
+bool UpdatePassword::isOwnPassword() const {
+    const AccountData* account = AccountData::getInstance();
+    return m_userId == account->getLoginUserId() || !account->getUserInfo().isAdmin();
+}
+
+void UpdatePassword::submit() {
+    if (!m_oldPasswordCell) {
+        changePassword();
+        return;
+    }
+    MYJson::Value body;
+    body["password"] = m_oldPasswordCell->getText();
+    sendRequest(VERIFY_PASSWORD, body);
+}
+
+void UpdatePassword::changePassword() {
+    const std::string oldPassword = m_oldPasswordCell ? m_oldPasswordCell->getText() : "";
+    const std::string newPassword = m_newPasswordCell->getText();
+    if (GlobalMethod::isInvalidPassword(newPassword))
+        return showText(WEAK_PASSWORD_TEXT);
+    if (newPassword != m_confirmPasswordCell->getText())
+        return showText(DIFFERENT_PASSWORDS_TEXT);
+    if (newPassword == oldPassword)
+        return showText(SAME_PASSWORD_TEXT);
+
+    MYJson::Value body;
+    if (isOwnPassword())
+        body["oldPassword"] = oldPassword;
+    else
+        body["userId"] = m_userId;
+    body["newPassword"] = newPassword;
+    sendRequest(SET_PASSWORD, body);
+}
+
+bool UpdatePassword::expectsReply(int command) const {
+    return command == VERIFY_PASSWORD || command == SET_PASSWORD;
+}
+
+void UpdatePassword::onReply(int command, const MYJson::Value& reply) {
+    const bool isAccepted = jsonInt(reply, "status") == 1;
+    if (command == VERIFY_PASSWORD) {
+        if (isAccepted && jsonInt(reply, "isVerified") != 0)
+            changePassword();
+        else
+            showText(WRONG_PASSWORD_TEXT);
+    } else if (isAccepted) {
+        if (isOwnPassword())
+            AccountData::getInstance()->markUserHasPassword();
+        onBack(nullptr);
+    } else {
+        showRefusal(reply);
+    }
+}

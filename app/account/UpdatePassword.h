@@ -1,0 +1,37 @@
+#pragma once
+
+#include "app/shell/FormPage.h"
+
+class UIEditInfoCellLayout;
+
+/// Sets or changes the password of one user. Main thread only.
+class UpdatePassword : public FormPage {
+public:
+    /// -1 means the signed-in user.
+    static UpdatePassword* create(engine::Size size, int userId);
+
+    /// To the page of that user.
+    void onBack(engine::Ref* sender) override;
+
+protected:
+    using FormPage::init;
+    virtual bool init(engine::Size size, int userId);
+
+    bool expectsReply(int command) const override;
+    void onReply(int command, const Json::Value& reply) override;
+
+private:
+    UIEditInfoCellLayout* addPasswordField(int placeholderText);
+
+    /// Only administrators set the passwords of others.
+    bool isOwnPassword() const;
+    void submit();
+    void changePassword();
+
+    int m_userId = 0;
+
+    // Children
+    UIEditInfoCellLayout* m_oldPasswordCell = nullptr; // only for users who know one
+    UIEditInfoCellLayout* m_newPasswordCell = nullptr;
+    UIEditInfoCellLayout* m_confirmPasswordCell = nullptr;
+};
