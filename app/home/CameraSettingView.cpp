@@ -1,9 +1,572 @@
 #include "app/home/CameraSettingView.h"
 
+#include "app/account/ChangeMode.h"
+#include "app/account/Session.h"
+#include "app/foundation/JsonHelpers.h"
 #include "app/foundation/LangText.h"
+#include "app/foundation/StringHelpers.h"
+#include "app/home/CameraSettingRows.h"
+#include "app/home/Firmware.h"
+#include "app/home/WifiForm.h"
+#include "app/net/FrameFormat.h"
+#include "app/net/ServerChangeMgr.h"
+#include "app/phonecam/CameraMain.h"
+#include "app/phonecam/CameraServer.h"
+#include "app/player/VideoPlayView.h"
+#include "app/shell/ConnectionValues.h"
+#include "app/shell/GlobalConfiguration.h"
+#include "app/shell/GlobalMethod.h"
+#include "app/shell/widgets/LayoutHelpers.h"
+#include "app/shell/widgets/LoadingLayer.h"
+#include "app/shell/widgets/PopListView.h"
+#include "app/shell/widgets/TopBar.h"
+#include "app/shell/widgets/UIEditCellButton.h"
+#include "app/shell/widgets/UITemplateLayout.h"
+#include "app/zwave/EditHubView.h"
+#include "engine/core/Director.h"
+#include "engine/core/Scene.h"
+#include "engine/platform/Application.h"
+#include "engine/ui/Button.h"
+#include "engine/ui/ListView.h"
 
-CameraSettingView* CameraSettingView::create(engine::Size size, const AccountData::CameraRecord& camera,
-                                             int phoneCamera, int fromHubEditor) {
-    auto page = engine::makeRef<CameraSettingView>();
-    return page->init(size, camera.name) ? page.autorelease() : nullptr;
+#include <algorithm>
+
+using namespace engine;
+
+namespace {
+
+enum Command {
+    CONNECTION_STATE = 4,
+    FIRMWARE_VERSIONS = 8,
+    SET_MODE = 19,
+    REMOVE_CAMERA = 33,
+    EDIT_CAMERA = 34,
+    CAMERA_INFO = 35,
+    CAMERA_LIST = 36,
+    CAMERA_CHANGED = 39,
+    CAMERA_COMMAND = 88,
+    REMOVE_HUB = 113,
+    HUB_LIST = 116,
+    CLOUD_STORAGES = 131,
+    DRIVE_TOKEN = 136,
+    DEVICES_CHANGED = 150,
+};
+
+/// The parts of CAMERA_COMMAND.
+enum CameraCommand { JOIN_NETWORK = 1, UPDATE_FIRMWARE = 2, REBOOT = 3 };
+
+constexpr int VIEWER_MODE = 1;
+constexpr int CONNECTED_CAMERA = 2;
+constexpr int OFFLINE_CODE = 37;
+constexpr int VIEWERS = -2; // as a destination
+
+constexpr int REPLY_SECONDS = 120;
+constexpr float REQUEST_DELAY = 0.01f; // lets the page show itself first
+
+constexpr int DEVICE_OFFLINE_TEXT = 339;
+constexpr int CAMERA_OFFLINE_TEXT = 340;
+constexpr int TRY_AGAIN_TEXT = 564;
+
+bool isViewer() {
+    return AccountData::getInstance()->getMode() == VIEWER_MODE;
+}
+
+void queue(int command, const MYJson::Value& body, int encryption, int destination) {
+    ServerChangeMgr::getInstance()->sendFrame(command, FrameRequest, jsonToString(body), encryption, destination);
+}
+
+/// The server hands a frame on as it is, and cameras don't know the session's key.
+void queueForCamera(int command, const MYJson::Value& body, int addrId) {
+    queue(command, body, FramePlain, addrId);
+}
+
+void waitForReply() {
+    LoadingLayer::show(false, true, REPLY_SECONDS);
+}
+
+MYJson::Value cameraCommand(int command) {
+    MYJson::Value body;
+    body["command"] = command;
+    return body;
+}
+
+/// What tells the camera to install the service's firmware for its model, which its serial number begins with. Null
+/// when there is none.
+MYJson::Value findFirmware(const MYJson::Value& reply, const std::string& serialNumber) {
+    const std::string model = serialNumber.substr(0, serialNumber.find('-'));
+    const MYJson::Value& versions = jsonMember(reply, "versions");
+    for (unsigned i = 0; versions.isArray() && i < versions.size(); ++i) {
+        const MYJson::Value& entry = versions[i];
+        if (jsonText(entry, "type") != model)
+            continue;
+        MYJson::Value body = cameraCommand(UPDATE_FIRMWARE);
+        body["url"] = jsonText(entry, "url");
+        body["downMd5"] = jsonText(entry, "md5");
+        body["version_number"] = jsonText(entry, "version_number");
+        const bool isComplete = std::none_of(body.begin(), body.end(), [](const auto& each) { return each == ""; });
+        return isComplete ? body : MYJson::Value();
+    }
+    return {};
+}
+
+MYJson::Value createEditRequest(const CameraRecord& camera, const std::string& name, const MYJson::Value& parameters) {
+    MYJson::Value body;
+    body["cameraId"] = static_cast<unsigned>(camera.id);
+    body["name"] = name;
+    body["username"] = camera.username;
+    body["password"] = camera.password;
+    body["hub_id"] = static_cast<unsigned>(camera.hubId);
+    body["mac_address"] = camera.macAddress;
+    body["ip_address"] = camera.ipAddress;
+    body["http_port"] = 0;
+    body["rtsp_port"] = camera.rtspPort;
+    body["type"] = 1;
+    body["parameters"] = jsonToString(parameters);
+    return body;
+}
+
+/// Whether the phone's camera must start anew to follow.
+bool changesStream(const MYJson::Value& before, const MYJson::Value& after) {
+    constexpr const char* MEMBERS[] = {
+        "is_live",          "back_video_size",     "back_video_bitrate",   "back_video_framerate",
+        "front_video_size", "front_video_bitrate", "front_video_framerate"};
+    return std::any_of(std::begin(MEMBERS), std::end(MEMBERS),
+                       [&](const char* member) { return jsonText(before, member) != jsonText(after, member); });
+}
+
+void clearStreamBuffer() {
+    CameraServer::getInstance(0, 4 * 1024 * 1024, nullptr, nullptr)->reset();
+}
+
+} // namespace
+
+// ---- Life
+
+CameraSettingView* CameraSettingView::create(Size size, const AccountData::CameraRecord& camera, int phoneCamera,
+                                             int fromHubEditor) {
+    auto page = makeRef<CameraSettingView>();
+    return page->init(size, camera, phoneCamera, fromHubEditor) ? page.autorelease() : nullptr;
+}
+
+CameraSettingView::CameraSettingView() = default;
+
+CameraSettingView::~CameraSettingView() = default;
+
+bool CameraSettingView::init(Size size, const AccountData::CameraRecord& camera, int phoneCamera, int fromHubEditor) {
+    if (!FormPage::init(size, getLangText(253)))
+        return false;
+    m_camera = camera;
+    m_isPhoneCamera = phoneCamera == 1;
+    m_isFromHubEditor = fromHubEditor == 1;
+    if (!isViewer()) // there the page is a scene of its own
+        addBackground();
+    addDoneButton();
+    return true;
+}
+
+void CameraSettingView::setBackLayer(Ref* layer) {
+    if (auto* node = dynamic_cast<Node*>(layer))
+        m_backLayer = node;
+}
+
+void CameraSettingView::onEnter() {
+    FormPage::onEnter();
+    scheduleOnce([this](float) { requestCameraInfo(); }, REQUEST_DELAY, "show");
+}
+
+void CameraSettingView::requestCameraInfo() {
+    m_pendingReplies = 2;
+    MYJson::Value body;
+    body["cameraId"] = static_cast<unsigned>(m_camera.id);
+    if (m_isPhoneCamera)
+        sendRequest(CAMERA_LIST, MYJson::objectValue);
+    sendRequest(CLOUD_STORAGES, body);
+    sendRequest(CAMERA_INFO, body);
+}
+
+// ---- Replies
+
+bool CameraSettingView::expectsReply(int command) const {
+    switch (command) {
+    case CONNECTION_STATE:
+    case FIRMWARE_VERSIONS:
+    case REMOVE_CAMERA:
+    case CAMERA_INFO:
+    case CAMERA_COMMAND:
+    case REMOVE_HUB:
+    case CLOUD_STORAGES:
+    case DRIVE_TOKEN:
+        return true;
+    case CAMERA_LIST:
+        return m_isPhoneCamera;
+    case EDIT_CAMERA: // this phone tells the server of its own camera unasked
+        return m_isSaving;
+    default:
+        return false;
+    }
+}
+
+void CameraSettingView::onReply(int command, const MYJson::Value& reply) {
+    switch (command) {
+    case CONNECTION_STATE:
+        onOnline(reply);
+        break;
+    case FIRMWARE_VERSIONS:
+        offerFirmware(reply);
+        break;
+    case REMOVE_CAMERA:
+    case REMOVE_HUB:
+        onDeleted(reply);
+        break;
+    case EDIT_CAMERA:
+        onSaved(reply);
+        break;
+    case CAMERA_INFO:
+    case CLOUD_STORAGES:
+        onCameraInfo(command, reply);
+        break;
+    case CAMERA_LIST:
+        if (jsonInt(reply, "status") != 1)
+            showRefusal(reply);
+        break;
+    case CAMERA_COMMAND:
+        onCameraCommand(reply);
+        break;
+    case DRIVE_TOKEN:
+        openDrivePage(reply);
+        break;
+    }
+}
+
+/// The account has taken in the list of storages already.
+void CameraSettingView::onCameraInfo(int command, const MYJson::Value& reply) {
+    --m_pendingReplies;
+    const bool isAccepted = jsonInt(reply, "status") == 1;
+    if (!isAccepted)
+        showRefusal(reply);
+    if (isAccepted && command == CAMERA_INFO) {
+        const int type = m_camera.type;
+        m_camera = readCameraRecord(jsonMember(reply, "info"));
+        m_camera.type = type;
+        m_hasCameraInfo = true;
+    }
+    if (m_pendingReplies <= 0 && m_hasCameraInfo)
+        loadLayout();
+}
+
+// ---- Views
+
+void CameraSettingView::clearList(View view) {
+    m_view = view;
+    m_topBar->setRightButtonVisible(view == View::LIST);
+    m_rows = nullptr;
+    getList()->removeAllItems();
+}
+
+void CameraSettingView::loadLayout() {
+    clearList(View::LIST);
+    m_rows = std::make_unique<CameraSettingRows>(*this, *getList(), m_camera, [this] { requestDriveToken(); });
+    const bool isOwnLine = isOwnLineCamera(stringToObject(m_camera.parameters));
+    if (isOwnLine)
+        addOwnLineRows();
+    if (m_isPhoneCamera && !isOwnLine)
+        addPhoneCameraRows();
+    else
+        addDeleteButton();
+    addRow(createLayoutWithSize({m_contentSize.width, 20}));
+    getList()->refreshItems();
+}
+
+void CameraSettingView::addActionRow(int title, void (CameraSettingView::*action)()) {
+    auto* row = addRow(UIEditCellButton::createValueCell({m_contentSize.width, ROW_HEIGHT}, getLangText(title), "",
+                                                         UIEditCellButton::Callback(), true));
+    row->setSelectCallback([this, action](Ref*) { (this->*action)(); });
+}
+
+void CameraSettingView::addOwnLineRows() {
+    addActionRow(327, &CameraSettingView::showLayout3);
+    addActionRow(328, &CameraSettingView::checkFirmware);
+    m_rows->addVideoStandard();
+    addActionRow(334, &CameraSettingView::confirmReboot);
+}
+
+void CameraSettingView::addPhoneCameraRows() {
+    addActionRow(25, &CameraSettingView::confirmLeaveCameraMode);
+    UITemplateLayout* row = addRow(UITemplateLayout::create());
+    row->loadTitle({m_contentSize.width, 80}, getLangText(26));
+    row->setTouchEnabled(true);
+    row->setClickCallback([](Ref*) { logout(); });
+}
+
+void CameraSettingView::addDeleteButton() {
+    auto* button = addRow(ui::Button::create());
+    button->setNineSliceEnabled(true);
+    button->setContentSize({m_contentSize.width, 80});
+    button->setTitleFontName(AppFontFile);
+    button->setTitleFontSize(LargeFontSize);
+    button->setTitleText(getLangText(316));
+    button->setClickCallback([this](Ref*) { confirmDelete(); });
+}
+
+void CameraSettingView::showLayout3() {
+    clearList(View::WIFI);
+    addRow(createWifiForm(m_contentSize.width, [this](const std::string& name, const std::string& password) {
+        MYJson::Value body = cameraCommand(JOIN_NETWORK);
+        body["wifissid"] = name;
+        body["wifipassword"] = password;
+        queueForCamera(CAMERA_COMMAND, body, m_camera.addrId);
+        waitForReply();
+    }));
+    getList()->refreshItems();
+}
+
+void CameraSettingView::showFirmwareUpdating() {
+    clearList(View::FIRMWARE);
+    m_topBar->setTitle(getLangText(331));
+    addRow(createFirmwareProgress(m_contentSize));
+    getList()->refreshItems();
+}
+
+// ---- Saving
+
+void CameraSettingView::save() {
+    if (!m_rows)
+        return;
+    if (m_rows->getName().empty()) {
+        showText(345);
+        return;
+    }
+    m_isSaving = true;
+    if (!isViewer()) {
+        sendEdit();
+        return;
+    }
+    if (static_cast<unsigned>(m_camera.addrId) == getClientAddrId()) {
+        showText(CAMERA_OFFLINE_TEXT);
+    } else if (m_checksOnline) {
+        MYJson::Value body;
+        body["addrId"] = static_cast<unsigned>(m_camera.addrId);
+        sendRequest(CONNECTION_STATE, body);
+    } else {
+        sendEdit();
+    }
+}
+
+void CameraSettingView::onOnline(const MYJson::Value& reply) {
+    if (jsonInt(reply, "status") != 1 || jsonInt(reply, "mode") != CONNECTED_CAMERA) {
+        showText(DEVICE_OFFLINE_TEXT);
+        return;
+    }
+    m_checksOnline = false;
+    save();
+}
+
+void CameraSettingView::sendEdit() {
+    const MYJson::Value before = stringToObject(m_camera.parameters);
+    MYJson::Value after = before;
+    m_rows->writeTo(after);
+    m_changesVideoStandard = jsonInt(before, "ntsc_pal") != jsonInt(after, "ntsc_pal");
+    m_restartsStream = changesStream(before, after);
+    m_rows->releaseCloudStorage();
+
+    const MYJson::Value body = createEditRequest(m_camera, m_rows->getName(), after);
+    if (isViewer()) {
+        queueForCamera(EDIT_CAMERA, body, m_camera.addrId);
+    } else {
+        m_editBody = jsonToString(body);
+        queue(EDIT_CAMERA, body, FrameAES, ServerAddrId);
+        queue(CAMERA_CHANGED, body, FrameAES, VIEWERS);
+    }
+    waitForReply();
+}
+
+void CameraSettingView::onSaved(const MYJson::Value& reply) {
+    if (jsonInt(reply, "status") != 1) {
+        if (jsonInt(reply, "code") == OFFLINE_CODE)
+            showText(CAMERA_OFFLINE_TEXT);
+        else
+            showRefusal(reply);
+        return;
+    }
+    if (!isViewer()) {
+        updatePhoneCamera();
+        leave();
+    } else if (m_changesVideoStandard) {
+        PopListView::showMessage(getLangText(280), "", [addrId = m_camera.addrId](Ref*) {
+            queueForCamera(CAMERA_COMMAND, cameraCommand(REBOOT), addrId);
+            GlobalMethod::goHome();
+        });
+    } else {
+        GlobalMethod::goHome();
+    }
+}
+
+void CameraSettingView::updatePhoneCamera() {
+    if (!m_isPhoneCamera)
+        return;
+    AccountData* account = AccountData::getInstance();
+    account->getCameraData()->updateFromJson(m_editBody);
+    CameraMain* page = account->getCameraMainPage();
+    if (!page || !m_backLayer)
+        return;
+    if (!m_restartsStream) {
+        page->applyCameraSettings();
+    } else if (account->getOwnCamera().isLive) {
+        page->restartCamera();
+    } else {
+        page->stopCamera();
+        page->setLiveSwitch(false);
+    }
+}
+
+// ---- What the camera or the account does at once
+
+void CameraSettingView::checkFirmware() {
+    const std::string serial = jsonText(stringToObject(m_camera.parameters), "serial_number");
+    const std::size_t end = serial.find('-');
+    if (end == std::string::npos) {
+        showText(TRY_AGAIN_TEXT);
+        return;
+    }
+    MYJson::Value body;
+    body["type"] = serial.substr(0, end);
+    sendRequest(FIRMWARE_VERSIONS, body);
+}
+
+void CameraSettingView::offerFirmware(const MYJson::Value& reply) {
+    if (jsonInt(reply, "status") != 1) {
+        showRefusal(reply);
+        return;
+    }
+    if (jsonText(reply, "type").empty()) // the list for all models, which nobody here asked for
+        return;
+    const MYJson::Value parameters = stringToObject(m_camera.parameters);
+    const MYJson::Value update = findFirmware(reply, jsonText(parameters, "serial_number"));
+    if (update.isNull())
+        return;
+    const std::string current = jsonText(parameters, "firmware");
+    const std::string newest = jsonText(update, "version_number");
+    if (current == newest) {
+        PopListView::showMessage(describeFirmware(current, newest), "", PopListView::CloseCallback());
+        return;
+    }
+    const auto install = [page = RefPtr<CameraSettingView>(this), update](Ref*, PopListView::ButtonType) {
+        if (!page->isRunning()) // a push may have replaced it
+            return;
+        queueForCamera(CAMERA_COMMAND, update, page->m_camera.addrId);
+        page->showFirmwareUpdating();
+    };
+    PopListView::showMessage(describeFirmware(current, newest), "", install, getLangText(332));
+}
+
+void CameraSettingView::onCameraCommand(const MYJson::Value& reply) {
+    const int command = jsonInt(reply, "command");
+    const bool isDone = jsonInt(reply, "status") == 1;
+    if (command != UPDATE_FIRMWARE) {
+        if (!isDone)
+            showText(DEVICE_OFFLINE_TEXT);
+        else if (command == JOIN_NETWORK || command == REBOOT)
+            leave();
+        return;
+    }
+    showText(isDone ? 346 : 347);
+    if (m_view == View::FIRMWARE)
+        leave();
+}
+
+void CameraSettingView::confirmReboot() {
+    const auto reboot = [addrId = m_camera.addrId](Ref*, PopListView::ButtonType) {
+        queueForCamera(CAMERA_COMMAND, cameraCommand(REBOOT), addrId);
+        waitForReply();
+    };
+    PopListView::showConfirm(getLangText(335), "", nullptr, reboot, PopListView::ButtonCallback());
+}
+
+void CameraSettingView::confirmDelete() {
+    const auto remove = [id = m_camera.id, hubId = m_camera.hubId](Ref*, PopListView::ButtonType) {
+        const bool hasHub = AccountData::getInstance()->getHubById(hubId).id != -1;
+        MYJson::Value body;
+        body[hasHub ? "hubId" : "cameraId"] = hasHub ? hubId : id;
+        sendRequest(hasHub ? REMOVE_HUB : REMOVE_CAMERA, body);
+    };
+    PopListView::showConfirm(getLangText(317), "", nullptr, remove, PopListView::ButtonCallback());
+}
+
+void CameraSettingView::onDeleted(const MYJson::Value& reply) {
+    if (jsonInt(reply, "status") != 1) {
+        showRefusal(reply);
+        return;
+    }
+    AccountData::getInstance()->removeCameraPicture(static_cast<unsigned>(m_camera.id),
+                                                    static_cast<unsigned>(m_camera.addrId));
+    if (isViewer()) { // the home page ends the waiting with the second list
+        for (const int command : {DEVICES_CHANGED, CAMERA_LIST, HUB_LIST})
+            queue(command, MYJson::objectValue, FrameAES, ServerAddrId);
+        waitForReply();
+    }
+    leave();
+}
+
+void CameraSettingView::requestDriveToken() {
+    sendRequest(DRIVE_TOKEN, MYJson::objectValue);
+}
+
+/// The user lets the service use the Drive there.
+void CameraSettingView::openDrivePage(const MYJson::Value& reply) {
+    if (jsonInt(reply, "status") == 1)
+        return;
+    const std::string account = std::to_string(AccountData::getInstance()->getAccountId());
+    Application::getInstance()->openURL(WebBaseUrl + "/token/google?state=" + account);
+}
+
+// ---- Ways out
+
+void CameraSettingView::onBack(Ref* /*sender*/) {
+    if (m_view == View::WIFI) {
+        loadLayout();
+        return;
+    }
+    if (!isViewer() || m_view == View::FIRMWARE) {
+        leave();
+    } else if (m_isFromHubEditor) {
+        const AccountData::HubRecord hub = AccountData::getInstance()->getHubById(m_camera.hubId);
+        if (hub.id < 1)
+            GlobalMethod::goHome();
+        else
+            GlobalMethod::loadMainPart(EditHubView::create(VisibleSize, hub), "EditHubView", "EditHub", true);
+    } else if (m_camera.id != 0) {
+        GlobalMethod::loadMainPart(VideoPlayView::create(VisibleSize, m_camera, 0, 0, 0), "VideoPlayView", "Video",
+                                   true);
+    } else {
+        GlobalMethod::goHome();
+    }
+}
+
+void CameraSettingView::leave() {
+    if (isViewer())
+        GlobalMethod::goHome();
+    else if (m_backLayer)
+        Director::getInstance()->replaceScene(createSceneWith(m_backLayer));
+    else
+        Director::getInstance()->replaceScene(CameraMain::createScene());
+}
+
+void CameraSettingView::confirmLeaveCameraMode() {
+    const auto onOk = [](Ref*, PopListView::ButtonType) { leaveCameraMode(); };
+    PopListView::showConfirm(getLangText(344), "", nullptr, onOk, PopListView::ButtonCallback());
+}
+
+void CameraSettingView::leaveCameraMode() {
+    clearStreamBuffer();
+    Director::getInstance()->replaceScene(createSceneWith(ChangeMode::create(VisibleSize)));
+    AccountData::getInstance()->setMode(0);
+    MYJson::Value body;
+    body["mode"] = 0;
+    queue(SET_MODE, body, FrameAES, ServerAddrId);
+}
+
+void CameraSettingView::logout() {
+    clearStreamBuffer();
+    signOff();
+    Director::getInstance()->replaceScene(ChangeMode::createScene());
 }

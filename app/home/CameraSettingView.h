@@ -1,11 +1,95 @@
 #pragma once
 
 #include "app/net/AccountData.h"
-#include "app/shell/PageToCome.h"
+#include "app/shell/FormPage.h"
+#include "engine/core/RefPtr.h"
 
-/// The settings of a camera of the program's own line, or of the phone's. Main thread only.
-class CameraSettingView : public PageToCome {
+#include <memory>
+
+class CameraSettingRows;
+
+/// The settings of a camera of the program's own line, or of a phone that works as one. Main thread only.
+class CameraSettingView : public FormPage {
 public:
+    /// `phoneCamera` is 1 for the camera of this phone, `fromHubEditor` when the way back leads to the editor of the
+    /// camera's hub; else they are 0.
     static CameraSettingView* create(engine::Size size, const AccountData::CameraRecord& camera, int phoneCamera,
                                      int fromHubEditor);
+
+    CameraSettingView();
+    ~CameraSettingView() override;
+
+    /// The page that opened this one while the phone is a camera or a hub. The way back shows it in a scene of its own.
+    void setBackLayer(engine::Ref* layer);
+
+    void onEnter() override;
+    void onBack(engine::Ref* sender) override;
+
+protected:
+    void onDone() override { save(); }
+    bool expectsReply(int command) const override;
+    void onReply(int command, const Json::Value& reply) override;
+
+private:
+    enum class View { NOTHING, LIST, WIFI, FIRMWARE };
+
+    bool init(engine::Size size, const AccountData::CameraRecord& camera, int phoneCamera, int fromHubEditor);
+    using FormPage::init;
+    void requestCameraInfo();
+    void onCameraInfo(int command, const Json::Value& reply);
+
+    // Views
+
+    void clearList(View view);
+    void loadLayout();
+    void addActionRow(int title, void (CameraSettingView::*action)());
+    void addOwnLineRows();
+    void addDeleteButton();
+    void addPhoneCameraRows();
+    void showLayout3();
+    void showFirmwareUpdating();
+
+    // Saving
+
+    void save();
+    void sendEdit();
+    void onOnline(const Json::Value& reply);
+    void onSaved(const Json::Value& reply);
+    void updatePhoneCamera();
+
+    // What the camera or the account does at once
+
+    void checkFirmware();
+    void offerFirmware(const Json::Value& reply);
+    void onCameraCommand(const Json::Value& reply);
+    void confirmReboot();
+    void confirmDelete();
+    void onDeleted(const Json::Value& reply);
+    void requestDriveToken();
+    void openDrivePage(const Json::Value& reply);
+
+    // Ways out
+
+    /// The home page; while the phone is a camera or a hub, the page before this one.
+    void leave();
+    void confirmLeaveCameraMode();
+    static void leaveCameraMode();
+    static void logout();
+
+    AccountData::CameraRecord m_camera;
+    bool m_isPhoneCamera = false;
+    bool m_isFromHubEditor = false;
+    engine::RefPtr<engine::Node> m_backLayer;
+
+    View m_view = View::NOTHING;
+    std::unique_ptr<CameraSettingRows> m_rows; // while the list shows them
+
+    int m_pendingReplies = 0; // of those that the list waits for
+    bool m_hasCameraInfo = false;
+
+    bool m_checksOnline = true;
+    bool m_isSaving = false;
+    bool m_changesVideoStandard = false;
+    bool m_restartsStream = false;
+    std::string m_editBody; // as last sent
 };

@@ -6,6 +6,7 @@
 #include "app/events/SecurityLook.h"
 #include "app/foundation/JsonHelpers.h"
 #include "app/foundation/LangText.h"
+#include "app/home/Firmware.h"
 #include "app/home/UpdateFirmware.h"
 #include "app/net/AccountData.h"
 #include "app/net/FrameFormat.h"
@@ -69,9 +70,8 @@ bool offerFirmwareUpdate(const CameraRecord& camera) {
         return false;
 
     const std::string newest = jsonText(FirmwareVersionTable, type.c_str());
-    const std::string title = getLangText(329) + firmware + '\n' + getLangText(330) + newest + ' ';
     const auto onOk = [camera](Ref*, PopListView::ButtonType) { confirmFirmwareUpdate(camera); };
-    PopListView::showMessage(title, "", onOk, getLangText(332));
+    PopListView::showMessage(describeFirmware(firmware, newest), "", onOk, getLangText(332));
     return true;
 }
 

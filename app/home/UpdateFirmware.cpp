@@ -2,16 +2,11 @@
 
 #include "app/foundation/JsonHelpers.h"
 #include "app/foundation/LangText.h"
+#include "app/home/Firmware.h"
 #include "app/net/FrameFormat.h"
-#include "app/shell/GlobalConfiguration.h"
 #include "app/shell/GlobalMethod.h"
-#include "app/shell/widgets/LayoutHelpers.h"
 #include "app/shell/widgets/LoadingLayer.h"
 #include "app/shell/widgets/PopListView.h"
-#include "app/shell/widgets/UITemplateLayout.h"
-#include "engine/core/actions/RepeatForever.h"
-#include "engine/core/actions/RotateBy.h"
-#include "engine/ui/ImageView.h"
 
 using namespace engine;
 
@@ -38,27 +33,8 @@ bool UpdateFirmware::init(Size size) {
 }
 
 void UpdateFirmware::loadLayout() {
-    const Size& size = m_contentSize;
-    ui::Layout* content = createLayoutWithSize({size.width, 0});
-    content->addChild(createLayoutWithSize({size.width, 0.15f * size.height}));
-
-    auto* disc = ui::ImageView::create("camera_loading.png");
-    disc->setAnchorPoint({0.5f, 0});
-    disc->setPosition(Vec2(size.width / 2, 0));
-    content->addChild(disc);
-    auto* ring = ui::ImageView::create("camera_loading_imperfect.png");
-    ring->setPosition(Vec2(disc->getContentSize().width / 2, disc->getContentSize().height / 2));
-    ring->runAction(RepeatForever::create(RotateBy::create(1, 360)));
-    disc->addChild(ring);
-
-    content->addChild(createLayoutWithSize({size.width, 0.15f * size.height}));
-    UITemplateLayout* warning = UITemplateLayout::create();
-    warning->loadSmallTitle({size.width, 100}, getLangText(333));
-    warning->setTitleFontSize(static_cast<int>(SmallFontSize) + 2);
-    content->addChild(warning);
-
-    layoutChildrenVertically(content);
-    content->setPosition(Vec2(0, size.height - content->getContentSize().height));
+    ui::Layout* content = createFirmwareProgress(m_contentSize);
+    content->setPosition(Vec2(0, m_contentSize.height - content->getContentSize().height));
     addChild(content);
 }
 

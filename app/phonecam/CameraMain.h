@@ -10,4 +10,11 @@ class Scene;
 class CameraMain : public PageToCome {
 public:
     static engine::Scene* createScene();
+
+    // What follows a change of the camera's settings. Nothing is captured yet.
+
+    void restartCamera() {}
+    void stopCamera() {}
+    void setLiveSwitch(bool live) {}
+    void applyCameraSettings() {}
 };

@@ -1,8 +1,24 @@
 #include "app/recordings/CloudStorage.h"
 
 #include "app/foundation/LangText.h"
+#include "app/shell/widgets/LayoutHelpers.h"
+#include "engine/core/Director.h"
+#include "engine/core/Scene.h"
 
-CloudStorage* CloudStorage::create(const engine::Size& size) {
-    auto page = engine::makeRef<CloudStorage>();
+using namespace engine;
+
+CloudStorage* CloudStorage::create(const Size& size) {
+    auto page = makeRef<CloudStorage>();
     return page->init(size, getLangText(36)) ? page.autorelease() : nullptr;
+}
+
+void CloudStorage::setBackLayout(Ref* layout) {
+    m_backLayout = dynamic_cast<Node*>(layout);
+}
+
+void CloudStorage::onBack(Ref* sender) {
+    if (m_backLayout)
+        Director::getInstance()->replaceScene(createSceneWith(m_backLayout));
+    else
+        PageToCome::onBack(sender);
 }

@@ -1,9 +1,18 @@
 #pragma once
 
 #include "app/shell/PageToCome.h"
+#include "engine/core/RefPtr.h"
 
 /// The account's cloud storages. Main thread only.
 class CloudStorage : public PageToCome {
 public:
     static CloudStorage* create(const engine::Size& size);
+
+    /// The way back leads to this layout, in a scene of its own, instead of the home page.
+    void setBackLayout(engine::Ref* layout);
+
+    void onBack(engine::Ref* sender) override;
+
+private:
+    engine::RefPtr<engine::Node> m_backLayout;
 };

@@ -123,6 +123,10 @@ def _bind_subscription(service: "Service", account: Account, subscription: Recor
     service.push_later(account, "billing edit", subscription)
 
 
+def _drive_token(service: "Service", session: Session, request: Record) -> Record:
+    raise Refused("Please let us use your Google Drive first.")
+
+
 # ---- Security
 
 
@@ -153,5 +157,6 @@ ANSWERS = {
     131: lambda service, session, request: {"list": session.account.subscriptions},
     133: _bind_storage,
     135: lambda service, session, request: {"list": service.plans},
+    136: _drive_token,
     179: lambda service, session, request: {"info": session.account.storage_plans},
 }

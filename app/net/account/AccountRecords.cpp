@@ -10,6 +10,7 @@ CameraRecord readCameraRecord(const MYJson::Value& camera) {
     record.name = jsonText(camera, "name");
     record.username = jsonText(camera, "username");
     record.password = jsonText(camera, "password");
+    record.macAddress = jsonText(camera, "mac_address");
     record.ipAddress = jsonText(camera, "ip_address");
     record.httpPort = jsonInt(camera, "http_port");
     record.rtspPort = jsonInt(camera, "rtsp_port");

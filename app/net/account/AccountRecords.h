@@ -14,6 +14,7 @@ struct CameraRecord {
     std::string name;
     std::string username; // of the camera's own login
     std::string password;
+    std::string macAddress;
     std::string ipAddress;
     int httpPort = 0;
     int rtspPort = 0;

@@ -1,0 +1,64 @@
+#pragma once
+
+#include "app/home/CameraStorageRows.h"
+#include "app/net/account/AccountRecords.h"
+
+#include <functional>
+#include <string>
+
+namespace engine::ui {
+class ListView;
+}
+
+class CameraVideoPanel;
+class DetectionRow;
+class ItemPopEditBox;
+class ItemSelectListStd;
+class ItemSwitchButtonStd;
+
+/// The settings of a camera as rows of a page's list. Its owner drops this object together with the rows. Main thread
+/// only.
+class CameraSettingRows {
+public:
+    /// Rows of that page, in its list. `onDrivePicked` runs when the user picks a storage in Google Drive.
+    CameraSettingRows(BaseLayout& page, engine::ui::ListView& list, const CameraRecord& camera,
+                      const std::function<void()>& onDrivePicked);
+    /// PAL or NTSC.
+    void addVideoStandard();
+
+    const std::string& getName() const;
+    /// Over the camera's own parameters: what no row shows is to stay.
+    void writeTo(Json::Value& parameters) const;
+    /// To be called when the settings are saved.
+    void releaseCloudStorage() const { m_storage->releaseCloudStorage(); }
+
+private:
+    void addCamera(const Json::Value& parameters);
+    void addDetection(const Json::Value& parameters);
+    void addRecording(BaseLayout& page, const Json::Value& parameters, const std::function<void()>& onDrivePicked);
+
+    template <class Row>
+    Row* add(Row* row);
+    ItemSwitchButtonStd* addSwitch(int title, int value);
+    ItemSelectListStd* addList(int title, const std::vector<int>& choices, int index);
+
+    engine::ui::ListView& m_list;
+    const CameraRecord m_camera;
+
+    // Rows; the last two are null for cameras without them
+    ItemPopEditBox* m_name = nullptr;
+    ItemSwitchButtonStd* m_live = nullptr;
+    ItemSwitchButtonStd* m_audio = nullptr;
+    ItemSwitchButtonStd* m_flip = nullptr;
+    DetectionRow* m_motion = nullptr;
+    DetectionRow* m_sound = nullptr;
+    ItemSelectListStd* m_alarmMode = nullptr;
+    CameraStorageRows* m_storage = nullptr;
+    CameraVideoPanel* m_video = nullptr;
+    ItemSelectListStd* m_sensorType = nullptr;
+    ItemSelectListStd* m_torchMode = nullptr;
+    UIEditCellButton* m_videoStandard = nullptr;
+};
+
+/// Of the program's own line, which unlike a phone updates itself and joins another network when told.
+bool isOwnLineCamera(const Json::Value& parameters);

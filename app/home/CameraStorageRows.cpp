@@ -1,0 +1,157 @@
+#include "app/home/CameraStorageRows.h"
+
+#include "app/foundation/JsonHelpers.h"
+#include "app/foundation/LangText.h"
+#include "app/home/CameraRows.h"
+#include "app/net/AccountData.h"
+#include "app/net/FrameFormat.h"
+#include "app/net/ServerChangeMgr.h"
+#include "app/shell/BaseLayout.h"
+#include "app/shell/widgets/LayoutHelpers.h"
+#include "app/shell/widgets/UIEditCellButton.h"
+
+#include <cstdlib>
+
+using namespace engine;
+
+namespace {
+
+constexpr int BIND_STORAGE = 133;
+
+// In place of a cloud storage's id
+constexpr int MORE_STORAGE = 0;
+constexpr int NO_STORAGE = -1;
+constexpr int ON_CAMERA = -10001;
+constexpr int ENCRYPTED = -10002; // from end to end
+
+constexpr char DRIVE_PLAN[] = "brindlemar_camera_googledrive";
+
+constexpr char ON_MOTION[] = "0";
+constexpr char CONTINUOUS[] = "1";
+
+constexpr float ROW_HEIGHT = 100;
+constexpr Color4B GREY{166, 166, 166, 255};
+
+const std::string& nameOf(const Subscription& storage) {
+    return storage.planName.empty() ? storage.plan : storage.planName;
+}
+
+void sendBinding(int storageId, int cameraId) {
+    MYJson::Value request;
+    request["billingId"] = storageId;
+    request["cameraId"] = cameraId;
+    ServerChangeMgr::getInstance()->sendFrame(BIND_STORAGE, FrameRequest, jsonToString(request), FrameAES,
+                                              ServerAddrId);
+}
+
+} // namespace
+
+CameraStorageRows* CameraStorageRows::create(BaseLayout& page, const CameraRecord& camera, Places places,
+                                             const std::function<void()>& onDrivePicked) {
+    auto rows = makeRef<CameraStorageRows>();
+    if (!rows->init())
+        return nullptr;
+    rows->m_page = &page;
+    rows->m_onDrivePicked = onDrivePicked;
+    rows->setContentSize({page.getContentSize().width, 0});
+    rows->load(camera, places);
+    return rows.autorelease();
+}
+
+void CameraStorageRows::load(const CameraRecord& camera, Places places) {
+    const MYJson::Value parameters = stringToObject(camera.parameters);
+    m_cameraId = camera.id;
+    m_serialNumber = jsonText(parameters, "serial_number");
+    addPlan(parameters, places);
+
+    m_recordingType = UIEditCellButton::createInputCell({m_contentSize.width, ROW_HEIGHT}, getLangText(298), "",
+                                                        UIEditCellButton::Callback());
+    m_recordingType->setValueColor(GREY);
+    m_recordingType->setOptions({{ON_MOTION, getLangText(296)}, {CONTINUOUS, getLangText(257)}});
+    m_recordingType->setEnabled(false);
+    addChild(m_recordingType);
+    showRecordingType();
+    if (m_storageId == ON_CAMERA) {
+        m_recordingType->selectOptionByKey(jsonInt(parameters, "recording_type") == 1 ? CONTINUOUS : ON_MOTION);
+    }
+    layoutChildrenVertically(this);
+}
+
+void CameraStorageRows::addPlan(const MYJson::Value& parameters, Places places) {
+    m_plan = UIEditCellButton::createTitleValueCell(
+        {m_contentSize.width, ROW_HEIGHT}, getLangText(422), getLangText(13), [this](Ref*) { onPlanPicked(); }, true);
+    addChild(m_plan);
+
+    // The last one that holds is the present choice.
+    std::vector<UIEditCellButton::Option> options;
+    const auto addOption = [&](int id, const std::string& name, bool isChosen) {
+        options.emplace_back(std::to_string(id), name);
+        if (!isChosen)
+            return;
+        m_storageId = id;
+        m_plan->setSelectedOption(options.back());
+    };
+    if (places == Places::ANYWHERE)
+        addOption(ENCRYPTED, getLangText(300), jsonInt(parameters, "e2ee_storage") != 0);
+    for (const Subscription& storage : AccountData::getInstance()->getSubscriptions()) {
+        if (storage.cameraId == 0 || storage.cameraId == m_cameraId)
+            addOption(storage.id, nameOf(storage), storage.cameraId == m_cameraId);
+    }
+    if (places == Places::ANYWHERE)
+        addOption(ON_CAMERA, getLangText(284), jsonInt(parameters, "video_save_local") == 1);
+    addOption(MORE_STORAGE, getLangText(326), false);
+    m_plan->setOptions(options);
+}
+
+void CameraStorageRows::onPlanPicked() {
+    const int id = std::atoi(m_plan->getSelectedOption().first.c_str());
+    if (id == MORE_STORAGE) {
+        m_plan->setSelectedOption({std::to_string(NO_STORAGE), getLangText(13)});
+        openCloudStorage(*m_page);
+        return;
+    }
+    if (AccountData::getInstance()->getSubscriptionById(id).plan == DRIVE_PLAN)
+        m_onDrivePicked();
+    if (id == NO_STORAGE || id == m_storageId) // the list closed without a new choice
+        return;
+    if (id > 0)
+        sendBinding(id, m_cameraId);
+    else if (m_storageId > 0)
+        sendBinding(m_storageId, 0);
+    m_storageId = id;
+    showRecordingType();
+}
+
+void CameraStorageRows::releaseCloudStorage() const {
+    const Subscription bound = AccountData::getInstance()->getSubscriptionByCameraId(m_cameraId);
+    if ((m_storageId == ON_CAMERA || m_storageId == ENCRYPTED) && bound.id != NO_STORAGE)
+        sendBinding(bound.id, 0);
+}
+
+void CameraStorageRows::showRecordingType() {
+    if (m_plan->getSelectedOption().first == std::to_string(NO_STORAGE)) {
+        m_recordingType->setValue("N/A");
+        m_recordingType->setEnabled(false);
+        return;
+    }
+    m_recordingType->selectOptionByKey(isContinuous() ? CONTINUOUS : ON_MOTION);
+    if (m_storageId != ENCRYPTED)
+        m_recordingType->setEnabled(m_storageId == ON_CAMERA);
+}
+
+bool CameraStorageRows::isContinuous() const {
+    const AccountData* account = AccountData::getInstance();
+    if (m_storageId == ENCRYPTED)
+        return !account->getConstPlanByDid(m_serialNumber).constPlanId.empty();
+    return m_storageId == ON_CAMERA || account->getSubscriptionById(m_storageId).continuous;
+}
+
+std::string CameraStorageRows::getRecordingType() const {
+    return m_recordingType->getValue();
+}
+
+void CameraStorageRows::writeTo(MYJson::Value& parameters) const {
+    parameters["video_save_local"] = m_storageId == ON_CAMERA ? 1 : 0;
+    parameters["e2ee_storage"] = m_storageId == ENCRYPTED;
+    parameters["recording_type"] = m_recordingType->getSelectedOption().first == CONTINUOUS ? 1 : 0;
+}

@@ -1,0 +1,51 @@
+#pragma once
+
+#include "engine/ui/Layout.h"
+
+#include <functional>
+#include <string>
+
+namespace Json {
+class Value;
+}
+
+class BaseLayout;
+struct CameraRecord;
+class UIEditCellButton;
+
+/// Where a camera's recordings go, and whether it records all the time. A cloud storage is bound to the camera at once,
+/// the rest is saved with the camera's settings. Main thread only.
+class CameraStorageRows : public engine::ui::Layout {
+public:
+    enum class Places {
+        CLOUD,    ///< the account's cloud storages
+        ANYWHERE, ///< also the camera itself, and the storage that comes with it
+    };
+
+    /// Rows of that page. `onDrivePicked` runs when the user picks a storage in Google Drive.
+    static CameraStorageRows* create(BaseLayout& page, const CameraRecord& camera, Places places,
+                                     const std::function<void()>& onDrivePicked);
+
+    void writeTo(Json::Value& parameters) const;
+    /// As shown.
+    std::string getRecordingType() const;
+    /// To be called when a choice outside the cloud is saved.
+    void releaseCloudStorage() const;
+
+private:
+    void load(const CameraRecord& camera, Places places);
+    void addPlan(const Json::Value& parameters, Places places);
+    void onPlanPicked();
+    void showRecordingType();
+    bool isContinuous() const;
+
+    BaseLayout* m_page = nullptr;
+    std::function<void()> m_onDrivePicked;
+    int m_cameraId = 0;
+    std::string m_serialNumber;
+    int m_storageId = -1; // that of a cloud storage, or one of the special ones
+
+    // Children
+    UIEditCellButton* m_plan = nullptr;
+    UIEditCellButton* m_recordingType = nullptr;
+};

@@ -1,0 +1,208 @@
+#include "app/home/CameraVideoPanel.h"
+
+#include "app/foundation/Bitrates.h"
+#include "app/foundation/JsonHelpers.h"
+#include "app/foundation/LangText.h"
+#include "app/foundation/StringHelpers.h"
+#include "app/shell/GlobalConfiguration.h"
+#include "app/shell/widgets/ItemSelectListStd.h"
+#include "app/shell/widgets/LayoutHelpers.h"
+#include "app/shell/widgets/UIEditCellButton.h"
+#include "app/shell/widgets/UITemplateLayout.h"
+#include "engine/ui/ListView.h"
+
+#include <cstdlib>
+
+using namespace engine;
+
+namespace {
+
+constexpr int AUTOMATIC = 0;
+constexpr int LOW_LEVEL_HINT = 306; // the higher levels follow
+constexpr int LEVEL_COUNT = 3;
+constexpr int DATA_HINT = 309;
+constexpr int LARGEST_FRAMERATE = 25;
+
+constexpr std::int64_t SECONDS_A_MONTH = 30 * 24 * 60 * 60;
+constexpr std::int64_t KBIT_A_GB = 8 * 1024 * 1024;
+
+/// Where a camera keeps its video settings.
+struct VideoKeys {
+    const char* sizes; // the list of what it can record
+    const char* sizeIndex;
+    const char* size;
+    const char* bitrate;
+    const char* framerate;
+};
+
+/// A phone has one set for each of its two cameras.
+const VideoKeys& videoKeysOf(const MYJson::Value& parameters) {
+    static constexpr VideoKeys OWN_LINE{"cameraVideoSizes", "video_quality", "video_size", "video_bitrate",
+                                        "video_framerate"};
+    static constexpr VideoKeys BACK{"backVideoSizes", "back_video_index", "back_video_size", "back_video_bitrate",
+                                    "back_video_framerate"};
+    static constexpr VideoKeys FRONT{"frontVideoSizes", "front_video_index", "front_video_size", "front_video_bitrate",
+                                     "front_video_framerate"};
+    if (parameters.isMember(OWN_LINE.sizes))
+        return OWN_LINE;
+    return jsonInt(parameters, "use_back_camera") == 1 ? BACK : FRONT;
+}
+
+std::vector<UIEditCellButton::Option> sizeOptions(const MYJson::Value& sizes) {
+    std::vector<UIEditCellButton::Option> options;
+    for (unsigned i = 0; sizes.isArray() && i < sizes.size(); ++i)
+        options.emplace_back(std::to_string(i), jsonText(jsonElement(sizes, i)));
+    return options;
+}
+
+std::vector<std::string> framerates() {
+    std::vector<std::string> result;
+    for (int rate = 1; rate <= LARGEST_FRAMERATE; ++rate)
+        result.push_back(std::to_string(rate));
+    return result;
+}
+
+/// What fits most connections at that resolution.
+int usualBitrate(const std::string& resolution) {
+    const std::vector<std::string> parts = splitString(resolution, ":");
+    return parts.size() == 2 && std::strtol(parts[1].c_str(), nullptr, 10) <= 719 ? 3 : 1;
+}
+
+} // namespace
+
+CameraVideoPanel* CameraVideoPanel::create(ui::ListView& list, const MYJson::Value& parameters) {
+    auto panel = makeRef<CameraVideoPanel>();
+    if (!panel->init())
+        return nullptr;
+    panel->load(list, parameters);
+    return panel.autorelease();
+}
+
+void CameraVideoPanel::load(ui::ListView& list, const MYJson::Value& parameters) {
+    m_list = &list;
+    m_parameters = jsonToString(parameters);
+    setContentSize({list.getContentSize().width, 0});
+    const auto onClosed = [this](Ref*) {
+        if (m_mode->getSelectedIndex() != m_shownMode)
+            showMode();
+    };
+    m_mode = ItemSelectListStd::create(getLangText(301), onClosed, {getLangText(287), getLangText(288)},
+                                       jsonInt(parameters, "video_bandwidth") == AUTOMATIC ? 0 : 1, false);
+    addChild(m_mode);
+    m_choices = createLayoutWithSize(m_contentSize);
+    addChild(m_choices);
+    showMode();
+}
+
+void CameraVideoPanel::showMode() {
+    m_shownMode = m_mode->getSelectedIndex();
+    if (m_shownMode == AUTOMATIC) {
+        showAutoBandwidth();
+        return;
+    }
+    const MYJson::Value parameters = stringToObject(m_parameters);
+    const VideoKeys& keys = videoKeysOf(parameters);
+    showManualBandwidth({.size = jsonInt(parameters, keys.sizeIndex),
+                         .resolution = jsonText(parameters, keys.size),
+                         .bitrate = jsonInt(parameters, keys.bitrate),
+                         .framerate = jsonInt(parameters, keys.framerate)});
+}
+
+// Automatic
+
+void CameraVideoPanel::showAutoBandwidth() {
+    m_choices->removeAllChildren();
+    m_size = nullptr;
+    m_bitrate = m_framerate = nullptr;
+    m_level = ItemSelectListStd::create(
+        getLangText(302), [this](Ref*) { showLevelHint(); }, {getLangText(303), getLangText(304), getLangText(305)},
+        jsonInt(stringToObject(m_parameters), "video_level"), false);
+    m_choices->addChild(m_level);
+    showLevelHint();
+}
+
+void CameraVideoPanel::showLevelHint() {
+    showHint(getLangText(LOW_LEVEL_HINT + m_level->getSelectedIndex()));
+}
+
+// Manual
+
+void CameraVideoPanel::showManualBandwidth(const Manual& choice) {
+    m_choices->removeAllChildren();
+    m_level = nullptr;
+    m_resolution = choice.resolution;
+
+    m_size = UIEditCellButton::createTitleValueCell(
+        {m_contentSize.width, 100}, getLangText(299), "", [this](Ref*) { onSizePicked(); }, true);
+    const MYJson::Value parameters = stringToObject(m_parameters);
+    m_size->setOptions(sizeOptions(jsonMember(parameters, videoKeysOf(parameters).sizes)));
+    m_size->selectOptionByKey(std::to_string(choice.size));
+    m_shownSize = std::atoi(m_size->getSelectedOption().first.c_str());
+    m_choices->addChild(m_size);
+
+    const std::vector<std::string> bitrates = bitrateLabelsForResolution(choice.resolution);
+    const bool isOffered = choice.bitrate < std::ssize(bitrates);
+    m_bitrate = ItemSelectListStd::create(
+        getLangText(310), [this](Ref*) { showDataHint(); }, bitrates, isOffered ? choice.bitrate : 0, false);
+    m_choices->addChild(m_bitrate);
+    m_framerate = ItemSelectListStd::create(getLangText(311), ItemSelectListStd::Callback(), framerates(),
+                                            choice.framerate, false);
+    m_choices->addChild(m_framerate);
+    showDataHint();
+}
+
+void CameraVideoPanel::onSizePicked() {
+    constexpr int TEN_FRAMES = 9;
+    const auto [key, resolution] = m_size->getSelectedOption();
+    const int index = std::atoi(key.c_str());
+    if (index != m_shownSize)
+        showManualBandwidth({index, resolution, usualBitrate(resolution), TEN_FRAMES});
+}
+
+void CameraVideoPanel::showDataHint() {
+    const std::vector<int> bitrates = bitratesForResolution(m_resolution);
+    if (bitrates.empty()) {
+        showHint("");
+        return;
+    }
+    const std::int64_t bitrate = bitrates[static_cast<std::size_t>(m_bitrate->getSelectedIndex())];
+    showHint(replaceAll(getLangText(DATA_HINT), "xxx", std::to_string(bitrate * SECONDS_A_MONTH / KBIT_A_GB)));
+}
+
+// Both
+
+void CameraVideoPanel::showHint(const std::string& text) {
+    const float width = m_contentSize.width;
+    if (m_hint)
+        removeChild(m_hint);
+    m_hint = createLayoutWithSize({width, 0});
+    if (!text.empty()) {
+        UITemplateLayout* paragraph = UITemplateLayout::create();
+        paragraph->loadSmallLeftText({width, SmallFontSize + 8}, text);
+        m_hint->addChild(paragraph);
+    }
+    m_hint->addChild(createLayoutWithSize({width, 10}));
+    m_hint->addChild(UITemplateLayout::createLine({width, 1}, Color3B::WHITE, 100, PageMargin));
+    addChild(m_hint);
+
+    layoutChildrenVertically(m_hint);
+    layoutChildrenVertically(m_choices);
+    layoutChildrenVertically(this);
+    m_list->requestRefresh();
+}
+
+void CameraVideoPanel::writeTo(MYJson::Value& parameters) const {
+    parameters["video_bandwidth"] = m_shownMode;
+    if (m_shownMode == AUTOMATIC) {
+        parameters["video_level"] = m_level->getSelectedIndex();
+        return;
+    }
+    const VideoKeys& keys = videoKeysOf(parameters);
+    if (m_shownSize >= 0) {
+        parameters[keys.size] = m_size->getSelectedOption().second;
+        parameters[keys.sizeIndex] = m_shownSize;
+    }
+    if (m_bitrate->getSelectedIndex() >= 0)
+        parameters[keys.bitrate] = m_bitrate->getSelectedIndex();
+    parameters[keys.framerate] = m_framerate->getSelectedIndex();
+}
