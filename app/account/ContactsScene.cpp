@@ -1,8 +1,208 @@
 #include "app/account/ContactsScene.h"
 
+#include "app/account/ChangeMode.h"
+#include "app/account/Session.h"
+#include "app/foundation/JsonHelpers.h"
 #include "app/foundation/LangText.h"
+#include "app/foundation/LanguageManager.h"
+#include "app/net/AccountData.h"
+#include "app/net/FrameFormat.h"
+#include "app/net/LinuxNetMgr.h"
+#include "app/shell/GlobalConfiguration.h"
+#include "app/shell/GlobalMethod.h"
+#include "app/shell/platform/NativeProxy.h"
+#include "app/shell/widgets/LayoutHelpers.h"
+#include "app/shell/widgets/PopListView.h"
+#include "app/shell/widgets/SearchItem.h"
+#include "app/shell/widgets/SearchListView.h"
+#include "app/shell/widgets/UIEditCellButton.h"
+#include "app/shell/widgets/UITemplateLayout.h"
+#include "engine/core/Director.h"
+#include "engine/core/Scene.h"
 
-ContactsScene* ContactsScene::create(engine::Size size) {
-    auto page = engine::makeRef<ContactsScene>();
-    return page->init(size, getLangText(43)) ? page.autorelease() : nullptr;
+#include <string_view>
+#include <vector>
+
+using namespace engine;
+
+namespace {
+
+enum Command { SET_REGION = 6, GET_TIMEZONE = 53, SET_TIMEZONE = 54 };
+
+constexpr int SWITCH_APP_TYPE_TEXT = 25;
+constexpr int LOGOUT_TEXT = 26;
+constexpr int TITLE_TEXT = 540;
+constexpr int TIMEZONE_TEXT = 541;
+constexpr int LANGUAGE_TEXT = 548;
+constexpr int ENGLISH_TEXT = 549;
+constexpr int JAPANESE_TEXT = 550;
+constexpr int CHINESE_TEXT = 551;
+constexpr int REGION_TEXT = 552;
+constexpr int CONFIRM_REGION_TEXT = 553;
+
+constexpr int TIMEZONE_LIST = 1000; // tag and z-order
+constexpr char NO_CHOICE[] = "-1";
+constexpr Color4B GREY{166, 166, 166, 255};
+
+std::string translateRegion(const std::string& name) {
+    static constexpr struct {
+        std::string_view name;
+        int text;
+    } regions[] = {{"China", 554}, {"US", 555}, {"Japan", 557}, {"Australia", 556}};
+    for (const auto& region : regions) {
+        if (region.name == name)
+            return getLangText(region.text);
+    }
+    return name;
+}
+
+/// Nobody waits for a reply.
+void send(int command, const std::string& member, const std::string& value) {
+    MYJson::Value body;
+    body[member] = value;
+    LinuxNetMgr::getInstance()->sendFrame(command, FrameRequest, jsonToString(body), FrameAES, ServerAddrId);
+}
+
+} // namespace
+
+ContactsScene* ContactsScene::create(Size size) {
+    auto page = makeRef<ContactsScene>();
+    return page->init(size) ? page.autorelease() : nullptr;
+}
+
+bool ContactsScene::init(Size size) {
+    return FormPage::init(size, getLangText(TITLE_TEXT));
+}
+
+void ContactsScene::onEnter() {
+    FormPage::onEnter();
+    MYJson::Value body;
+    body["timezone"] = true;
+    sendRequest(GET_TIMEZONE, body);
+}
+
+bool ContactsScene::expectsReply(int command) const {
+    return command == GET_TIMEZONE;
+}
+
+void ContactsScene::onReply(int /*command*/, const MYJson::Value& reply) {
+    if (jsonInt(reply, "status") == 1)
+        loadLayout(jsonText(reply, "timezone"));
+    else
+        showRefusal(reply);
+}
+
+// Rows
+
+void ContactsScene::loadLayout(const std::string& timezone) {
+    loadTimezone(timezone);
+    loadLanguage();
+    const AccountData* account = AccountData::getInstance();
+    if (account->getUserInfo().isAdmin() && !account->getRegions().empty())
+        loadRegion();
+
+    const std::string switchTitle = getLangText(SWITCH_APP_TYPE_TEXT);
+    addCell(switchTitle, switchTitle, "")->setSelectCallback(switchAppType);
+
+    auto* row = addRow(UITemplateLayout::create());
+    row->loadTitle({m_contentSize.width, RowHeight}, getLangText(LOGOUT_TEXT));
+    row->setTouchEnabled(true);
+    row->setClickCallback(logout);
+}
+
+UIEditCellButton* ContactsScene::addCell(const std::string& name, const std::string& title, const std::string& value,
+                                         const std::function<void(Ref*)>& onClosed) {
+    const Size size(m_contentSize.width, ROW_HEIGHT);
+    auto* cell = addRow(UIEditCellButton::createValueCell(size, title, value, onClosed, true));
+    cell->setName(name);
+    cell->setValueColor(GREY);
+    return cell;
+}
+
+void ContactsScene::loadTimezone(const std::string& timezone) {
+    m_timezoneCell = addCell("Timezone", getLangText(TIMEZONE_TEXT), timezone);
+    m_timezoneCell->fitValue();
+    m_timezoneCell->setSelectCallback([this](Ref*) { openTimezoneList(); });
+}
+
+void ContactsScene::loadLanguage() {
+    const std::vector<UIEditCellButton::Option> languages = {
+        {std::to_string(LanguageManager::English), getLangText(ENGLISH_TEXT)},
+        {std::to_string(LanguageManager::Japanese), getLangText(JAPANESE_TEXT)},
+        {std::to_string(LanguageManager::Chinese), getLangText(CHINESE_TEXT)},
+    };
+    const std::string current = LanguageManager::getInstance()->getLanguageName();
+    m_languageCell = addCell("Language", getLangText(LANGUAGE_TEXT), current);
+    m_languageCell->setOptions(languages);
+    for (const UIEditCellButton::Option& language : languages) {
+        if (language.second == current)
+            m_languageCell->setSelectedOption(language);
+    }
+}
+
+void ContactsScene::loadRegion() {
+    const AccountData* account = AccountData::getInstance();
+    std::vector<UIEditCellButton::Option> regions;
+    for (const AccountData::Region& region : account->getRegions())
+        regions.emplace_back(region.code, translateRegion(region.name));
+    m_regionCell = addCell("Region", getLangText(REGION_TEXT), "", [this](Ref*) { confirmRegion(); });
+    m_regionCell->setOptions(regions);
+    m_regionCell->selectOptionByKey(account->getRegion());
+}
+
+// Choices
+
+void ContactsScene::openTimezoneList() {
+    auto* list = SearchListView::create({VisibleSize.width - 2 * PageMargin + 2, 0.9f * VisibleSize.height});
+    list->setAnchorPoint({0.5f, 0.5f});
+    list->setPosition(Vec2(m_contentSize.width / 2, m_contentSize.height / 2));
+    for (const std::string& name : getKnownTimeZoneNames())
+        list->addEntry(name);
+    list->showEntries(0);
+    list->setCurrentText(m_timezoneCell->getValue());
+    list->setSelectCallback([this, list](Ref*) {
+        m_timezoneCell->setValue(list->getSelectedItem()->getText());
+        m_timezoneCell->fitValue();
+        list->removeFromParent();
+    });
+    addChild(list, TIMEZONE_LIST, TIMEZONE_LIST);
+}
+
+void ContactsScene::confirmRegion() const {
+    const std::string region = m_regionCell->getSelectedOption().first;
+    if (region == NO_CHOICE || region == AccountData::getInstance()->getRegion())
+        return;
+    const auto onOk = [region](Ref*, PopListView::ButtonType) { send(SET_REGION, "region", region); };
+    PopListView::showConfirm(getLangText(CONFIRM_REGION_TEXT), "", nullptr, onOk, {});
+}
+
+// Ways out
+
+void ContactsScene::backView() {
+    if (!getChildByTag(TIMEZONE_LIST))
+        FormPage::backView();
+    else if (!closeOverlay())
+        removeChildByTag(TIMEZONE_LIST);
+}
+
+void ContactsScene::onBack(Ref* /*sender*/) {
+    saveSettings();
+    GlobalMethod::goHome();
+}
+
+void ContactsScene::saveSettings() const {
+    if (!m_timezoneCell)
+        return;
+    LanguageManager::getInstance()->setLanguage(std::stoi(m_languageCell->getSelectedOption().first));
+    send(SET_TIMEZONE, "timezone", m_timezoneCell->getValue());
+}
+
+void ContactsScene::switchAppType(Ref* /*sender*/) {
+    GlobalMethod::getInstance()->setSceneControl(nullptr);
+    Director::getInstance()->replaceScene(createSceneWith(ChangeMode::create(VisibleSize)));
+}
+
+void ContactsScene::logout(Ref* /*sender*/) {
+    signOff();
+    Director::getInstance()->replaceScene(ChangeMode::createScene());
 }

@@ -1,9 +1,48 @@
 #pragma once
 
-#include "app/shell/PageToCome.h"
+#include "app/shell/FormPage.h"
 
-/// The preferences of the account. Main thread only.
-class ContactsScene : public PageToCome {
+#include <functional>
+#include <string>
+
+class UIEditCellButton;
+
+/// The preferences of the account and of the program, and the ways out of the session. Main thread only.
+class ContactsScene : public FormPage {
 public:
     static ContactsScene* create(engine::Size size);
+
+    /// Asks for the account's time zone; the rows come with the reply.
+    void onEnter() override;
+    /// Closes the list of time zones first.
+    void backView() override;
+    /// Applies the language and the time zone.
+    void onBack(engine::Ref* sender) override;
+
+protected:
+    using FormPage::init;
+    virtual bool init(engine::Size size);
+
+    bool expectsReply(int command) const override;
+    void onReply(int command, const Json::Value& reply) override;
+
+private:
+    void loadLayout(const std::string& timezone);
+    UIEditCellButton* addCell(const std::string& name, const std::string& title, const std::string& value,
+                              const std::function<void(engine::Ref*)>& onClosed = {});
+    void loadTimezone(const std::string& timezone);
+    void loadLanguage();
+    void loadRegion();
+
+    void openTimezoneList();
+    void confirmRegion() const;
+    void saveSettings() const;
+
+    static void switchAppType(engine::Ref* sender);
+    static void logout(engine::Ref* sender);
+
+    // Children, null until the reply has come
+    UIEditCellButton* m_timezoneCell = nullptr;
+    UIEditCellButton* m_languageCell = nullptr;
+    UIEditCellButton* m_regionCell = nullptr; // only for administrators
 };

@@ -12,6 +12,7 @@
 #include "engine/ui/Text.h"
 
 #include <algorithm>
+#include <cmath>
 
 using namespace engine;
 
@@ -29,6 +30,7 @@ constexpr char SETTING_ARROW_IMAGE[] = "video-setting-arrow-icon.png";
 
 constexpr Vec2 CENTER{0.5f, 0.5f};
 constexpr Vec2 LEFT_MIDDLE{0, 0.5f};
+constexpr float TITLE_GAP = 20; // at least, before the value
 constexpr std::uint8_t VALUE_OPACITY = 160;
 constexpr std::uint8_t LINE_OPACITY = 100;
 
@@ -249,6 +251,16 @@ void UIEditCellButton::setValue(const std::string& value) {
 
 std::string UIEditCellButton::getValue() const {
     return m_value ? m_value->getString() : std::string();
+}
+
+void UIEditCellButton::fitValue() {
+    if (!m_title || !m_value)
+        return;
+    const float fontSize = LargeFontSize - 4;
+    m_value->setFontSize(fontSize);
+    const float room = m_value->getRightEdge() - m_title->getRightEdge() - TITLE_GAP;
+    if (const float width = m_value->getContentSize().width; width > room)
+        m_value->setFontSize(std::floor(fontSize * room / width));
 }
 
 void UIEditCellButton::setValueColor(const Color4B& color) {

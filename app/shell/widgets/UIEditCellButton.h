@@ -74,6 +74,8 @@ public:
     /// The present choice stays.
     void setValue(const std::string& value);
     std::string getValue() const;
+    /// Shows a value that would run into the title in a smaller font.
+    void fitValue();
     void setValueColor(const engine::Color4B& color);
     void setValueOpacity(std::uint8_t opacity);
     /// @}

@@ -1,0 +1,151 @@
+#include "app/account/ContactsScene.h"
+
+#include "app/foundation/LangText.h"
+#include "app/shell/BaseSceneControl.h"
+#include "app/shell/PartFunc.h"
+#include "app/shell/platform/NativeProxy.h"
+#include "tests/support/HomeTest.h"
+
+using namespace engine;
+
+namespace {
+
+class ContactsSceneTest : public HomeTest {
+protected:
+    ContactsSceneTest() { NativeProxy::setInstance(&m_machine); }
+    ~ContactsSceneTest() override { NativeProxy::setInstance(nullptr); }
+
+    void open() {
+        GlobalMethod::loadMainPart(ContactsScene::create(VisibleSize), "Settings", "Settings", true);
+        host().refresh(2);
+    }
+    void openWithRows() {
+        signIn();
+        open();
+        ASSERT_TRUE(waitForText("Europe/Stockholm"));
+        EXPECT_FALSE(isBusy());
+    }
+    void pressBack() {
+        GlobalMethod::getInstance()->getSceneControl()->getMainPart()->getScreen()->backView();
+        host().refresh(2);
+    }
+    void turn() { host().refresh(); }
+
+private:
+    struct Machine : NativeProxy {
+        std::vector<std::string> getKnownTimeZoneNames() override {
+            return {"America/Argentina/Buenos_Aires", "Asia/Tokyo", "Europe/Lisbon"};
+        }
+    } m_machine;
+};
+
+TEST_F(ContactsSceneTest, TheWayBackAppliesTheChoices) {
+    openWithRows();
+    tapText("Timezone");
+    ASSERT_TRUE(isShown("Asia/Tokyo"));
+    pressBack(); // only closes the list
+    EXPECT_FALSE(isShown("Asia/Tokyo"));
+    tapText("Timezone");
+    tapText("Asia/Tokyo");
+    host().refresh();
+    EXPECT_FALSE(isShown("Europe/Lisbon"));
+
+    tapText("Select Language");
+    tapText("Japanese");
+    ASSERT_TRUE(turnUntil([] { return !isShown("Chinese"); }));
+    EXPECT_TRUE(isShown("SETTINGS"));
+    EXPECT_TRUE(service.frames(54).empty());
+
+    pressBack();
+    EXPECT_EQ(GlobalMethod::getMainTitle(), "Home");
+    EXPECT_TRUE(isShown("警戒解除"));
+    EXPECT_EQ(std::string(AppFontFile), "fonts/MS-PGothic.ttf");
+    ASSERT_TRUE(service.waitForFrame(54, 1, [this] { turn(); }));
+    EXPECT_EQ(service.frames(54)[0]["body"]["timezone"], "Asia/Tokyo");
+}
+
+TEST_F(ContactsSceneTest, AskBeforeTheRegionChanges) {
+    const std::string question =
+        "Are you sure to change your server region? Your service could be interrupted in several minutes!";
+    signIn();
+    account->setRegion("nowhere");
+    open();
+    ASSERT_TRUE(waitForText("Server Region"));
+    tapText("Server Region");
+    tap({320, 20}); // beside the list
+    ASSERT_TRUE(turnUntil([] { return !isShown("USA"); }));
+    EXPECT_FALSE(isShown(question)); // nothing was chosen
+
+    for (const char* answer : {"Cancel", "OK"}) {
+        tapText("Server Region");
+        tapText("USA");
+        ASSERT_TRUE(waitForText(question));
+        EXPECT_TRUE(service.frames(6).empty());
+        tapText(answer);
+        ASSERT_TRUE(turnUntil([&] { return !isShown(question); }));
+    }
+    ASSERT_TRUE(service.waitForFrame(6, 1, [this] { turn(); }));
+    EXPECT_EQ(service.frames(6)[0]["body"]["region"], "us");
+}
+
+TEST_F(ContactsSceneTest, OnlyAdministratorsSeeTheRegion) {
+    openWithRows();
+    EXPECT_TRUE(isShown("Server Region"));
+    UserRecord user;
+    user.role = "user";
+    account->setUserInfo(user);
+    open();
+    ASSERT_TRUE(waitForText("Europe/Stockholm"));
+    EXPECT_FALSE(isShown("Server Region"));
+}
+
+TEST_F(ContactsSceneTest, ARefusalLeavesNothingToSave) {
+    signIn();
+    service.follow(R"({"do":"answer","command":53,"refuse":{"message":"Not now."}})");
+    open();
+    ASSERT_TRUE(waitForText("Not now."));
+    tapText("OK");
+    EXPECT_FALSE(isShown("Timezone"));
+    pressBack();
+    EXPECT_EQ(GlobalMethod::getMainTitle(), "Home");
+    host().refresh(20);
+    EXPECT_TRUE(service.frames(54).empty());
+}
+
+TEST_F(ContactsSceneTest, LeadsOutOfTheSession) {
+    openWithRows();
+    tapText("Switch App Type");
+    ASSERT_TRUE(turnUntil([] { return !isShown("Timezone"); }));
+    EXPECT_TRUE(isShown("Logout")); // still signed in
+    EXPECT_NE(account->getToken(), "");
+
+    openHome();
+    open();
+    ASSERT_TRUE(waitForText("Timezone"));
+    tapText("Logout");
+    ASSERT_TRUE(turnUntil([] { return !isShown("Timezone"); }));
+    EXPECT_FALSE(isShown("Logout"));
+    EXPECT_EQ(account->getToken(), "");
+    EXPECT_TRUE(service.waitForFrame(29, 1, [this] { turn(); }));
+    EXPECT_TRUE(service.frames(54).empty());
+}
+
+TEST_F(ContactsSceneTest, TextsFitInEveryLanguage) {
+    openHome();
+    UserRecord user;
+    user.role = "admin";
+    account->setUserInfo(user);
+    account->parseRegions(stringToJson(R"([{"region":"au","name":"Australia"}])"));
+    account->setRegion("au");
+    for (const int language : {LanguageManager::English, LanguageManager::Japanese, LanguageManager::Chinese}) {
+        SCOPED_TRACE(language);
+        setLaunchValues(language);
+        open();
+        receive(53, FrameReply, R"({"status":1,"timezone":"America/Argentina/Buenos_Aires"})");
+        host().refresh();
+        EXPECT_TRUE(isShown(getLangText(556))); // Australia
+        expectTidyTexts();
+    }
+}
+
+} // namespace
