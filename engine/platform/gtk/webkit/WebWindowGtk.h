@@ -15,6 +15,7 @@ private:
     void addPage(const std::string& url);
 
     Listener& m_listener;
+    GtkWindow* m_parent; // may be null
     GtkWindow* m_window;
     GtkWidget* m_webView = nullptr; // the window's
 };
