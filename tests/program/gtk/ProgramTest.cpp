@@ -103,4 +103,16 @@ TEST_F(ProgramTest, SignsInOnceAndKeepsItsSecrets) {
     EXPECT_THAT(filesWith(token), ElementsAre(secretsFile));
 }
 
+TEST_F(ProgramTest, SignsInThroughAProvidersPage) {
+    RunningProgram program(m_home, m_service.address());
+    ASSERT_TRUE(shows(program, "modes"));
+    program.click(320, 570);
+    ASSERT_TRUE(shows(program, "login"));
+    program.click(490, 840); // the last provider
+    ASSERT_TRUE(shows(program, "provider"));
+    program.click(410, 530); // the page's button
+    ASSERT_TRUE(shows(program, "home"));
+    EXPECT_THAT(commandsFrom(0), ElementsAre(2, 5, 3, 16, 102, 8, 179, 49));
+}
+
 } // namespace

@@ -1,0 +1,23 @@
+#include "engine/platform/gtk/WebKitModule.h"
+#include "tests/engine/platform/gtk/WindowTest.h"
+
+using namespace engine;
+
+namespace {
+
+class WebWindowGtkTest : public WindowTest, protected WebWindow::Listener {
+protected:
+    bool shouldOpen(const std::string&) override { return true; }
+    void windowClosed() override {}
+};
+
+TEST_F(WebWindowGtkTest, MayOutliveTheWindowThatItBelongsTo) {
+    std::unique_ptr<WebWindow> webWindow = WebKitModule::getInstance().openWindow(*this, window(), "about:blank");
+    ASSERT_TRUE(webWindow);
+    endEngine();
+    const GLogLevelFlags fatal = g_log_set_always_fatal(G_LOG_LEVEL_CRITICAL);
+    webWindow.reset();
+    g_log_set_always_fatal(fatal);
+}
+
+} // namespace
