@@ -5,6 +5,7 @@
 #include "app/foundation/JsonHelpers.h"
 #include "app/foundation/LangText.h"
 #include "app/foundation/StringHelpers.h"
+#include "app/home/CameraEdit.h"
 #include "app/home/CameraSettingRows.h"
 #include "app/home/Firmware.h"
 #include "app/home/WifiForm.h"
@@ -28,8 +29,6 @@
 #include "engine/platform/Application.h"
 #include "engine/ui/Button.h"
 #include "engine/ui/ListView.h"
-
-#include <algorithm>
 
 using namespace engine;
 
@@ -88,50 +87,6 @@ MYJson::Value cameraCommand(int command) {
     MYJson::Value body;
     body["command"] = command;
     return body;
-}
-
-/// What tells the camera to install the service's firmware for its model, which its serial number begins with. Null
-/// when there is none.
-MYJson::Value findFirmware(const MYJson::Value& reply, const std::string& serialNumber) {
-    const std::string model = serialNumber.substr(0, serialNumber.find('-'));
-    const MYJson::Value& versions = jsonMember(reply, "versions");
-    for (unsigned i = 0; versions.isArray() && i < versions.size(); ++i) {
-        const MYJson::Value& entry = versions[i];
-        if (jsonText(entry, "type") != model)
-            continue;
-        MYJson::Value body = cameraCommand(UPDATE_FIRMWARE);
-        body["url"] = jsonText(entry, "url");
-        body["downMd5"] = jsonText(entry, "md5");
-        body["version_number"] = jsonText(entry, "version_number");
-        const bool isComplete = std::none_of(body.begin(), body.end(), [](const auto& each) { return each == ""; });
-        return isComplete ? body : MYJson::Value();
-    }
-    return {};
-}
-
-MYJson::Value createEditRequest(const CameraRecord& camera, const std::string& name, const MYJson::Value& parameters) {
-    MYJson::Value body;
-    body["cameraId"] = static_cast<unsigned>(camera.id);
-    body["name"] = name;
-    body["username"] = camera.username;
-    body["password"] = camera.password;
-    body["hub_id"] = static_cast<unsigned>(camera.hubId);
-    body["mac_address"] = camera.macAddress;
-    body["ip_address"] = camera.ipAddress;
-    body["http_port"] = 0;
-    body["rtsp_port"] = camera.rtspPort;
-    body["type"] = 1;
-    body["parameters"] = jsonToString(parameters);
-    return body;
-}
-
-/// Whether the phone's camera must start anew to follow.
-bool changesStream(const MYJson::Value& before, const MYJson::Value& after) {
-    constexpr const char* MEMBERS[] = {
-        "is_live",          "back_video_size",     "back_video_bitrate",   "back_video_framerate",
-        "front_video_size", "front_video_bitrate", "front_video_framerate"};
-    return std::any_of(std::begin(MEMBERS), std::end(MEMBERS),
-                       [&](const char* member) { return jsonText(before, member) != jsonText(after, member); });
 }
 
 void clearStreamBuffer() {
@@ -366,7 +321,7 @@ void CameraSettingView::sendEdit() {
     MYJson::Value after = before;
     m_rows->writeTo(after);
     m_changesVideoStandard = jsonInt(before, "ntsc_pal") != jsonInt(after, "ntsc_pal");
-    m_restartsStream = changesStream(before, after);
+    m_restartsStream = restartsStream(before, after);
     m_rows->releaseCloudStorage();
 
     const MYJson::Value body = createEditRequest(m_camera, m_rows->getName(), after);
@@ -441,11 +396,11 @@ void CameraSettingView::offerFirmware(const MYJson::Value& reply) {
     if (jsonText(reply, "type").empty()) // the list for all models, which nobody here asked for
         return;
     const MYJson::Value parameters = stringToObject(m_camera.parameters);
-    const MYJson::Value update = findFirmware(reply, jsonText(parameters, "serial_number"));
-    if (update.isNull())
+    const FirmwareVersion update = findFirmware(reply, jsonText(parameters, "serial_number"));
+    const std::string& newest = update.number;
+    if (newest.empty() || update.url.empty() || update.md5.empty())
         return;
     const std::string current = jsonText(parameters, "firmware");
-    const std::string newest = jsonText(update, "version_number");
     if (current == newest) {
         PopListView::showMessage(describeFirmware(current, newest), "", PopListView::CloseCallback());
         return;
@@ -453,7 +408,11 @@ void CameraSettingView::offerFirmware(const MYJson::Value& reply) {
     const auto install = [page = RefPtr<CameraSettingView>(this), update](Ref*, PopListView::ButtonType) {
         if (!page->isRunning()) // a push may have replaced it
             return;
-        queueForCamera(CAMERA_COMMAND, update, page->m_camera.addrId);
+        MYJson::Value body = cameraCommand(UPDATE_FIRMWARE);
+        body["url"] = update.url;
+        body["downMd5"] = update.md5;
+        body["version_number"] = update.number;
+        queueForCamera(CAMERA_COMMAND, body, page->m_camera.addrId);
         page->showFirmwareUpdating();
     };
     PopListView::showMessage(describeFirmware(current, newest), "", install, getLangText(332));

@@ -44,7 +44,7 @@ void DetectionRow::addSlider(int sensitivity) {
     m_slider->loadProgressImage("pub_bu_white.png");
     m_slider->setNineSliceEnabled(true);
     m_slider->setProgressInsets({0, 0, 48, 48}); // its edges would keep it thicker than the track
-    m_slider->setContentSize({width - 180, 4});
+    m_slider->setContentSize({width - 200, 4});
     m_slider->setMaxPercent(MOST_SENSITIVE);
     m_slider->setPercent(sensitivity);
     m_slider->setPosition(Vec2(width / 2, SLIDER_Y));

@@ -1,5 +1,6 @@
 #include "app/home/Firmware.h"
 
+#include "app/foundation/JsonHelpers.h"
 #include "app/foundation/LangText.h"
 #include "app/shell/GlobalConfiguration.h"
 #include "app/shell/widgets/LayoutHelpers.h"
@@ -9,6 +10,17 @@
 #include "engine/ui/ImageView.h"
 
 using namespace engine;
+
+FirmwareVersion findFirmware(const MYJson::Value& versionsReply, const std::string& serialNumber) {
+    const std::string model = serialNumber.substr(0, serialNumber.find('-'));
+    const MYJson::Value& versions = jsonMember(versionsReply, "versions");
+    for (unsigned i = 0; versions.isArray() && i < versions.size(); ++i) {
+        const MYJson::Value& entry = versions[i];
+        if (jsonText(entry, "type") == model)
+            return {jsonText(entry, "version_number"), jsonText(entry, "url"), jsonText(entry, "md5")};
+    }
+    return {};
+}
 
 std::string describeFirmware(const std::string& current, const std::string& newest) {
     return getLangText(329) + current + '\n' + getLangText(330) + newest + ' ';

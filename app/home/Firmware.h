@@ -2,6 +2,10 @@
 
 #include <string>
 
+namespace Json {
+class Value;
+}
+
 namespace engine {
 struct Size;
 }
@@ -11,6 +15,15 @@ class Layout;
 }
 
 // What the pages share that offer a camera new firmware. Main thread only.
+
+struct FirmwareVersion {
+    std::string number;
+    std::string url;
+    std::string md5;
+};
+
+/// From the service's list, for the model that the serial number begins with. Empty when there is none.
+FirmwareVersion findFirmware(const Json::Value& versionsReply, const std::string& serialNumber);
 
 /// Two lines, as the title of a message box.
 std::string describeFirmware(const std::string& current, const std::string& newest);

@@ -1,0 +1,258 @@
+#include "app/home/CameraSettingView.h"
+
+#include "app/home/CameraSettings.h"
+#include "app/shell/widgets/LayoutHelpers.h"
+#include "tests/support/HomeTest.h"
+
+#include <gmock/gmock.h>
+
+using namespace engine;
+using testing::ElementsAre;
+
+namespace {
+
+class CameraSettingViewTest : public HomeTest {
+protected:
+    void openSettings(int cameraId) {
+        openCameraSettings(account->getCameraById(cameraId), 0);
+        ASSERT_TRUE(waitForText("Camera Name"));
+    }
+    /// Of a camera whose replies the test gives itself.
+    void openUnansweredSettings() {
+        service.follow(R"({"do":"answer","command":35,"silent":true})");
+        service.follow(R"({"do":"answer","command":131,"silent":true})");
+        show(createSceneWith(CameraSettingView::create(VisibleSize, {}, 0, 0)));
+        host().refresh(3);
+    }
+    void scrollToEnd() {
+        press({20, 200});
+        dragBy({0, 70}, 12);
+        lift();
+        host().refresh(90);
+    }
+    void pick(const std::string& title, const std::string& choice) {
+        tapText(title);
+        host().refresh(2);
+        tapText(choice);
+        host().refresh(30);
+    }
+    void write(const std::string& title, const std::string& text) {
+        tapText(title);
+        host().refresh(2);
+        HeadlessTextField* field = surface().getEditedField();
+        ASSERT_TRUE(field) << title;
+        field->select(0, static_cast<int>(field->getText().size()));
+        field->type(text);
+        field->pressReturn();
+        host().refresh(30); // the edit page closes
+    }
+    bool waitForTitle(const std::string& title) {
+        return turnUntil([&title] { return GlobalMethod::getMainTitle() == title && !isBusy(); });
+    }
+    bool waitForFrame(int command, std::size_t count = 1) {
+        return turnUntil([&] { return service.frames(command).size() >= count; });
+    }
+
+    std::vector<std::string> bindings() const {
+        std::vector<std::string> result;
+        for (const auto& frame : service.frames(133))
+            result.push_back(frame["body"]["billingId"].asString() + " to " + frame["body"]["cameraId"].asString());
+        return result;
+    }
+};
+
+TEST_F(CameraSettingViewTest, ShowsTheRowsWithTheLastReplyIfTheCameraIsKnown) {
+    const std::string camera = R"({"status":1,"info":{"id":5,"name":"Porch"}})";
+    const std::string storages = R"({"status":1,"list":[]})";
+    const std::string refusal = R"({"status":0,"message":"Not today"})";
+    const struct {
+        std::vector<std::pair<int, std::string>> replies;
+        bool showsRows;
+    } cases[] = {
+        {{{35, camera}, {131, storages}}, true},   {{{131, storages}, {35, camera}}, true},
+        {{{35, camera}, {131, refusal}}, true},    {{{131, refusal}, {35, camera}}, true},
+        {{{35, refusal}, {131, storages}}, false}, {{{131, storages}, {35, refusal}}, false},
+    };
+    for (const auto& [replies, showsRows] : cases) {
+        SCOPED_TRACE(testing::PrintToString(replies));
+        openUnansweredSettings();
+        for (const auto& [command, reply] : replies) {
+            EXPECT_TRUE(isBusy());
+            EXPECT_FALSE(isShown("Camera Name"));
+            receive(command, FrameReply, reply);
+        }
+        host().refresh();
+        EXPECT_FALSE(isBusy());
+        EXPECT_EQ(isShown("Camera Name"), showsRows);
+    }
+}
+
+TEST_F(CameraSettingViewTest, SavesThroughTheCamera) {
+    signIn();
+    const CameraRecord before = account->getCameraById(57);
+    openSettings(57);
+    service.follow(R"({"do":"answer","command":34,"refuse":{"code":37},"times":1})");
+    write("Camera Name", "");
+    tapText("Done");
+    EXPECT_TRUE(isShown("Please input CameraName!"));
+    tapText("OK");
+    write("Camera Name", "Porch");
+    tapText("Done");
+    ASSERT_TRUE(waitForText("The camera is offline currently."));
+    tapText("OK");
+
+    scrollToEnd();
+    pick("PAL/NTSC", "NTSC");
+    tapText("Done");
+    ASSERT_TRUE(waitForText("The camera will reboot to make this change effective!"));
+    EXPECT_EQ(service.frames(4).size(), 1U); // known to be there
+    const MYJson::Value frame = service.frames(34).back();
+    EXPECT_EQ(frame["destination"].asInt(), before.addrId);
+    EXPECT_EQ(frame["encryption"].asInt(), FramePlain);
+    MYJson::Value expected = stringToJson(R"({"cameraId":57,"name":"Porch","username":"brindlecam","hub_id":0,
+        "password":"hT7mKq2WvR9x","mac_address":"02:5b:1e:00:04:17","ip_address":"127.0.0.57","http_port":0,
+        "rtsp_port":554,"type":1})");
+    expected["parameters"] = frame["body"]["parameters"];
+    EXPECT_EQ(frame["body"].toStyledString(), expected.toStyledString());
+    const MYJson::Value parameters = stringToJson(frame["body"]["parameters"].asString());
+    EXPECT_EQ(parameters["ntsc_pal"].asInt(), 2);
+    EXPECT_EQ(parameters["serial_number"], stringToJson(before.parameters)["serial_number"]);
+
+    tapText("OK");
+    ASSERT_TRUE(waitForTitle("Home"));
+    ASSERT_TRUE(waitForFrame(88));
+    EXPECT_EQ(service.frames(88).back()["body"]["command"].asInt(), 3);
+    EXPECT_TRUE(waitForText("Porch"));
+}
+
+TEST_F(CameraSettingViewTest, AsksWhetherTheCameraIsThere) {
+    signIn();
+    openSettings(57);
+    service.follow(R"({"do":"answer","command":4,"change":{"mode":0}})");
+    for (std::size_t i = 1; i <= 2; ++i) {
+        tapText("Done");
+        ASSERT_TRUE(waitForText("The device is offline currently."));
+        EXPECT_EQ(service.frames(4).size(), i);
+        tapText("OK");
+    }
+    EXPECT_TRUE(service.frames(34).empty());
+}
+
+TEST_F(CameraSettingViewTest, ADeletedCameraLeavesAHomePageThatWorks) {
+    signIn();
+    openSettings(57);
+    scrollToEnd();
+    tapText("Delete this camera");
+    tapText("OK");
+    ASSERT_TRUE(waitForTitle("Home"));
+    EXPECT_FALSE(isShown("Front Door"));
+    EXPECT_EQ(service.frames(33).back()["body"]["cameraId"].asInt(), 57);
+    tapText("Driveway");
+    EXPECT_EQ(GlobalMethod::getMainTitle(), "Video");
+}
+
+TEST_F(CameraSettingViewTest, UpdatesTheFirmware) {
+    signIn();
+    openSettings(57);
+    scrollToEnd();
+    tapText("Update Firmware");
+    ASSERT_TRUE(waitForText("Current Firmware: 1.2.3\nLatest Firmware: 1.2.4 "));
+    tapText("Update Now");
+    ASSERT_TRUE(waitForText("Please do not turn off your camera's power, or the camera might \"turn into a brick\"."));
+    EXPECT_FALSE(isShown("Done"));
+    ASSERT_TRUE(waitForText("Update Firmware Success"));
+    EXPECT_EQ(service.frames(88).back()["body"].toStyledString(), stringToJson(R"({"command":2,
+        "url":"http://127.0.0.1:10001/firmware/X1-1.2.4.bin","downMd5":"3f0c1a9d5be27846cf1180e2a7d4936b",
+        "version_number":"1.2.4"})")
+                                                                      .toStyledString());
+    EXPECT_EQ(GlobalMethod::getMainTitle(), "Home");
+}
+
+TEST_F(CameraSettingViewTest, TellsAtOnceThatAnUnknownModelHasNoFirmware) {
+    openUnansweredSettings();
+    receive(131, FrameReply, R"({"status":1,"list":[]})");
+    receive(
+        35, FrameReply,
+        R"({"status":1,"info":{"id":5,"name":"Porch","parameters":"{\"cameraVideoSizes\":[],\"serial_number\":\"X1\"}"}})");
+    host().refresh(2);
+    scrollToEnd();
+    tapText("Update Firmware");
+    EXPECT_TRUE(isShown("Oops! Please Try Again."));
+    EXPECT_FALSE(isBusy());
+}
+
+TEST_F(CameraSettingViewTest, HandsACameraAnotherNetwork) {
+    signIn();
+    openSettings(57);
+    scrollToEnd();
+    tapText("Update Wifi");
+    host().refresh();
+    write("Wifi AP", "");
+    tapText("Next");
+    EXPECT_TRUE(isShown("Please input wifi ssid!"));
+    tapText("OK");
+    write("Wifi AP", "Skafferiet");
+    tapText("Next");
+    EXPECT_TRUE(isShown("Please input Password!"));
+    tapText("OK");
+    write("Wifi password", "knäckebröd");
+    EXPECT_FALSE(isShown("knäckebröd"));
+    expectTidyTexts();
+
+    tap({54, 1058}); // back to the list
+    host().refresh();
+    scrollToEnd();
+    tapText("Update Wifi");
+    host().refresh();
+    write("Wifi AP", "Skafferiet");
+    write("Wifi password", "knäckebröd");
+    tapText("Next");
+    ASSERT_TRUE(waitForTitle("Home"));
+    const MYJson::Value request = service.frames(88).back()["body"];
+    EXPECT_EQ(request["wifissid"], "Skafferiet");
+    EXPECT_EQ(request["wifipassword"], "knäckebröd");
+}
+
+TEST_F(CameraSettingViewTest, BindsCloudStorageAtOnce) {
+    signIn();
+    openSettings(57);
+    scrollToEnd();
+    EXPECT_TRUE(isShown("Continuous, 30 days"));
+    pick("Plan", "Motion, 7 days");
+    EXPECT_TRUE(isShown("Motion Alert"));
+    pick("Plan", "Motion, 7 days");
+    pick("Plan", "Local Storage");
+    pick("Type", "Motion Alert");
+    tapText("Plan");
+    host().refresh(2);
+    tap({10, 10}); // beside the list
+    host().refresh(30);
+    ASSERT_TRUE(waitForFrame(133, 2));
+    EXPECT_THAT(bindings(), ElementsAre("304 to 57", "304 to 0"));
+
+    tapText("Done");
+    ASSERT_TRUE(waitForTitle("Home"));
+    const MYJson::Value saved = stringToJson(service.frames(34).back()["body"]["parameters"].asString());
+    EXPECT_EQ(saved["video_save_local"].asInt(), 1);
+    EXPECT_EQ(saved["recording_type"].asInt(), 0);
+}
+
+TEST_F(CameraSettingViewTest, APhoneSavesItsOwnCameraAndReturns) {
+    signIn();
+    account->setMode(2);
+    const RefPtr<Node> opener = createLayoutWithSize(VisibleSize);
+    CameraSettingView* page = CameraSettingView::create(VisibleSize, account->getCameraById(57), 1, 0);
+    page->setBackLayer(opener);
+    show(createSceneWith(page));
+    ASSERT_TRUE(waitForText("Camera Name"));
+    write("Camera Name", "Old Phone");
+    tapText("Done");
+    ASSERT_TRUE(turnUntil([&opener] { return opener->isRunning(); }));
+    EXPECT_EQ(account->getOwnCamera().name, "Old Phone");
+    ASSERT_TRUE(waitForFrame(39));
+    const MYJson::Value told = service.frames(39).back();
+    EXPECT_EQ(jsonInt(told, "destination"), -2);
+    EXPECT_EQ(told["body"], service.frames(34).back()["body"]);
+}
+
+} // namespace
