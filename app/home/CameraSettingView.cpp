@@ -199,9 +199,10 @@ void CameraSettingView::onCameraInfo(int command, const MYJson::Value& reply) {
     const bool isAccepted = jsonInt(reply, "status") == 1;
     if (!isAccepted)
         showRefusal(reply);
-    if (isAccepted && command == CAMERA_INFO) {
+    const MYJson::Value& info = jsonMember(reply, "info");
+    if (isAccepted && command == CAMERA_INFO && info.isObject()) {
         const int type = m_camera.type;
-        m_camera = readCameraRecord(jsonMember(reply, "info"));
+        m_camera = readCameraRecord(info);
         m_camera.type = type;
         m_hasCameraInfo = true;
     }

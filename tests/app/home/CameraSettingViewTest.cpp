@@ -18,10 +18,10 @@ protected:
         ASSERT_TRUE(waitForText("Camera Name"));
     }
     /// Of a camera whose replies the test gives itself.
-    void openUnansweredSettings() {
+    void openUnansweredSettings(int phoneCamera = 0) {
         service.follow(R"({"do":"answer","command":35,"silent":true})");
         service.follow(R"({"do":"answer","command":131,"silent":true})");
-        show(createSceneWith(CameraSettingView::create(VisibleSize, {}, 0, 0)));
+        show(createSceneWith(CameraSettingView::create(VisibleSize, {}, phoneCamera, 0)));
         host().refresh(3);
     }
     void scrollToEnd() {
@@ -235,6 +235,34 @@ TEST_F(CameraSettingViewTest, BindsCloudStorageAtOnce) {
     const MYJson::Value saved = stringToJson(service.frames(34).back()["body"]["parameters"].asString());
     EXPECT_EQ(saved["video_save_local"].asInt(), 1);
     EXPECT_EQ(saved["recording_type"].asInt(), 0);
+}
+
+TEST_F(CameraSettingViewTest, LetsTheUserOpenTheDriveToTheService) {
+    WebBaseUrl = "https://web.example";
+    account->setAccountId(42);
+    openUnansweredSettings();
+    receive(136, FrameReply, R"({"status":1})");
+    EXPECT_TRUE(host().getOpenedURLs().empty());
+    receive(136, FrameReply, R"({"status":0})");
+    EXPECT_THAT(host().getOpenedURLs(), ElementsAre("https://web.example/token/google?state=42"));
+}
+
+TEST_F(CameraSettingViewTest, APhoneStopsBeingACamera) {
+    account->setMode(2);
+    service.follow(R"({"do":"answer","command":36,"silent":true})");
+    openUnansweredSettings(1);
+    receive(36, FrameReply, R"({"status":1,"list":[]})");
+    receive(131, FrameReply, R"({"status":1,"list":[]})");
+    receive(35, FrameReply, R"({"status":1,"info":{"id":80,"name":"Old Phone"}})");
+    host().refresh(2);
+    EXPECT_FALSE(isShown("Delete this camera"));
+    scrollToEnd();
+    tapText("Switch App Type");
+    EXPECT_TRUE(isShown("Are you sure to exit camera mode?"));
+    tapText("OK");
+    host().refresh(2);
+    EXPECT_FALSE(isShown("CAMERA SETTINGS"));
+    EXPECT_EQ(account->getMode(), 0);
 }
 
 TEST_F(CameraSettingViewTest, APhoneSavesItsOwnCameraAndReturns) {
