@@ -1,8 +1,183 @@
 #include "app/account/BindingTVBox.h"
 
+#include "app/foundation/Crypto.h"
+#include "app/foundation/JsonHelpers.h"
 #include "app/foundation/LangText.h"
+#include "app/foundation/StringHelpers.h"
+#include "app/net/AccountData.h"
+#include "app/net/LinuxNetMgr.h"
+#include "app/shell/ConnectionValues.h"
+#include "app/shell/GlobalConfiguration.h"
+#include "app/shell/GlobalMethod.h"
+#include "app/shell/widgets/ItemPopEditBox.h"
+#include "app/shell/widgets/LayoutHelpers.h"
+#include "app/shell/widgets/ListItemLayout.h"
+#include "app/shell/widgets/LoadingLayer.h"
+#include "app/shell/widgets/PopListView.h"
+#include "app/shell/widgets/ProgressContent.h"
+#include "app/shell/widgets/TopBar.h"
+#include "engine/ui/Button.h"
+#include "engine/ui/ListView.h"
 
-BindingTVBox* BindingTVBox::create(engine::Size size) {
-    auto page = engine::makeRef<BindingTVBox>();
-    return page->init(size, getLangText(35)) ? page.autorelease() : nullptr;
+#include <algorithm>
+
+using namespace engine;
+
+namespace {
+
+constexpr int NEXT_TEXT = 2;
+constexpr int NAMING_TITLE_TEXT = 180;
+constexpr int NAME_TEXT = 182;
+constexpr int NO_NAME_TEXT = 183;
+constexpr int DETECTING_TEXT = 205;
+constexpr int DETECTION_TITLE_TEXT = 206;
+constexpr int TRY_AGAIN_TEXT = 564;
+
+constexpr float ROW_HEIGHT = 100;
+constexpr float DETECTION_SECONDS = 10;
+constexpr char DETECTION_KEY[] = "showlayout0";
+constexpr int RSA_BLOCK_SIZE = 128;
+
+/// Null for devices that are no TV boxes.
+const char* getBoxName(int kind) {
+    switch (kind) {
+    case 3:
+        return "Apple TV";
+    case 4:
+        return "Google TV";
+    default:
+        return nullptr;
+    }
+}
+
+void showText(int text) {
+    PopListView::showMessage(getLangText(text), "", PopListView::CloseCallback());
+}
+
+} // namespace
+
+BindingTVBox* BindingTVBox::create(Size size) {
+    auto page = makeRef<BindingTVBox>();
+    return page->init(size) ? page.autorelease() : nullptr;
+}
+
+bool BindingTVBox::init(Size size) {
+    if (!BaseLayout::init())
+        return false;
+    setContentSize(size);
+    addTopBar(getLangText(DETECTION_TITLE_TEXT));
+    m_list = ui::ListView::create();
+    m_list->setContentSize({size.width, size.height - TopBarHeight - StatusBarHeight});
+    addChild(m_list);
+    return true;
+}
+
+void BindingTVBox::onEnter() {
+    BaseLayout::onEnter();
+    AccountData::getInstance()->setAddingCamera(true);
+    schedule(static_cast<ScheduleSelector>(&BindingTVBox::update));
+    showDetection();
+}
+
+void BindingTVBox::onExit() {
+    BaseLayout::onExit();
+    unschedule(static_cast<ScheduleSelector>(&BindingTVBox::update));
+    AccountData::getInstance()->setAddingCamera(false);
+}
+
+void BindingTVBox::update(float /*seconds*/) {
+    AccountData* account = AccountData::getInstance();
+    if (account->getCameraSetupState() != LanSetup::CameraAccepted)
+        return;
+    LoadingLayer::remove();
+    account->setCameraSetupState(LanSetup::CameraIdle);
+    GlobalMethod::goHome();
+}
+
+void BindingTVBox::onBack(Ref* /*sender*/) {
+    if (m_step == Step::NAME)
+        showDetection();
+    else
+        GlobalMethod::goHome();
+}
+
+// Steps
+
+void BindingTVBox::showDetection() {
+    showStep(Step::DETECT, DETECTION_TITLE_TEXT, createProgressContent(m_contentSize, getLangText(DETECTING_TEXT)));
+    scheduleOnce([this](float) { showBoxes(); }, DETECTION_SECONDS, DETECTION_KEY);
+}
+
+void BindingTVBox::showBoxes() {
+    ui::Layout* content = createLayoutWithSize({m_contentSize.width, 0});
+    for (const LanDevice& device : AccountData::getInstance()->getLanDeviceList()) {
+        const char* name = getBoxName(device.kind);
+        if (!name || device.associated || !device.fresh)
+            continue;
+        auto* row = ListItemLayout::createArrowItem({m_contentSize.width, ROW_HEIGHT}, device.address, name);
+        row->setTouchEnabled(true);
+        row->setClickCallback([this, address = device.address](Ref*) {
+            m_address = address;
+            showNaming();
+        });
+        content->addChild(row);
+    }
+    layoutChildrenVertically(content);
+    showStep(Step::CHOOSE, DETECTION_TITLE_TEXT, content);
+}
+
+void BindingTVBox::showNaming() {
+    ui::Layout* content = createLayoutWithSize({m_contentSize.width, 0});
+    auto* row = ItemPopEditBox::create(getLangText(NAME_TEXT), m_deviceName, " ");
+    row->addEventListener([this](const std::string& name) { m_deviceName = name; });
+    content->addChild(row);
+
+    // Puts the button at its usual place near the end of the page.
+    content->addChild(
+        createLayoutWithSize({m_contentSize.width, m_contentSize.height - row->getContentSize().height - 330}));
+    ui::Button* next = createPageButton(getLangText(NEXT_TEXT), [this](Ref*) { sendBinding(); });
+    next->setAnchorPoint({1, 0});
+    next->setPosition(Vec2(m_contentSize.width - PageMargin, 0));
+    content->addChild(next);
+    layoutChildrenVertically(content);
+    showStep(Step::NAME, NAMING_TITLE_TEXT, content);
+}
+
+void BindingTVBox::showStep(Step step, int titleText, ui::Layout* content) {
+    m_step = step;
+    m_topBar->setTitle(getLangText(titleText));
+    m_list->removeAllItems();
+    m_list->appendItem(content);
+}
+
+// Binding
+
+void BindingTVBox::sendBinding() {
+    if (m_deviceName.empty())
+        return showText(NO_NAME_TEXT);
+    AccountData* account = AccountData::getInstance();
+    const std::string settings =
+        EncodeRSA(account->getLanDevice(m_address).publicKey, createSettings(), RSA_BLOCK_SIZE);
+    if (settings.empty())
+        return;
+    if (account->sendLanSettings(m_address, settings))
+        LoadingLayer::show(true, true, 120);
+    else
+        showText(TRY_AGAIN_TEXT);
+}
+
+std::string BindingTVBox::createSettings() const {
+    const AccountData* account = AccountData::getInstance();
+    const ServerAddress server = LinuxNetMgr::getInstance()->getLiveServer();
+    MYJson::Value settings;
+    settings["userId"] = account->getLoginUserId();
+    settings["deviceId"] = getClientAddrId();
+    settings["token"] = bytesToHex(account->getAESKey());
+    settings["camerakey"] = bytesToHex(account->getStreamKey());
+    settings["serverIP"] = GatewayHost;
+    settings["serverPort"] = DefaultServerPort;
+    settings["appserverIP"] = server.host;
+    settings["appserverPort"] = server.port;
+    settings["devicename"] = m_deviceName;
+    return jsonToString(settings);
 }

@@ -336,6 +336,11 @@ public:
     bool getLanListChanged() const { return m_lanSetup.devices.changed; }
     void setLanListChanged(bool changed) { m_lanSetup.devices.changed = changed; }
 
+    /// Hands a camera or a TV box its settings, encrypted for it; the set-up state follows its answer. False when they
+    /// can't be sent.
+    bool sendLanSettings(const std::string& address, const std::string& settings) {
+        return m_lanSetup.sendSettings(address, settings);
+    }
     /// See LanSetup::CameraState and LanSetup::BindState.
     int getCameraSetupState() const { return m_lanSetup.cameraState; }
     void setCameraSetupState(int state) { m_lanSetup.cameraState = state; }

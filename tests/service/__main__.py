@@ -17,10 +17,11 @@ def main() -> int:
     parser.add_argument("--gateway-port", type=int, default=18004, help="0 takes a free one and logs it")
     parser.add_argument("--application-port", type=int, default=18005, help="likewise")
     parser.add_argument("--rendezvous-port", type=int, default=9000, help="for datagrams, with the next one; likewise")
+    parser.add_argument("--tv-box", metavar="ADDRESS", help="also play a TV box, on another address than the client's")
     arguments = parser.parse_args()
     try:
         ports = (arguments.gateway_port, arguments.application_port, arguments.rendezvous_port)
-        asyncio.run(StandIn().run(arguments.address, *ports))
+        asyncio.run(StandIn().run(arguments.address, *ports, arguments.tv_box))
     except OSError as error:
         print(f"service: {error.strerror or error} ({arguments.address})", file=sys.stderr)
         return 1

@@ -14,6 +14,7 @@ from rendezvous import Rendezvous
 from script import Script, Step, check, contents, damaged
 from service import PLAIN_REPLIES, Service
 from session import Refused, Session
+from tv_box import TvBox
 from web import Web
 
 KEEP_ALIVE_SECONDS = 5.0
@@ -210,13 +211,17 @@ class StandIn:
         self._web = Web(log)
         self._servers = {name: Server(name, self._service, self._script) for name in ("gateway", "application")}
 
-    async def run(self, host: str, gateway_port: int, application_port: int, rendezvous_port: int) -> None:
+    async def run(
+        self, host: str, gateway_port: int, application_port: int, rendezvous_port: int, tv_box: str | None = None
+    ) -> None:
         """Until the standard input ends: with it the process that wanted the servers is gone."""
         gateway_port = await self._servers["gateway"].listen(host, gateway_port)
         application_port = await self._servers["application"].listen(host, application_port)
         self._service.application_server = (host, application_port)
         self._service.web_domain = f"{host}:{await self._web.listen(host)}"
         await Rendezvous(log).listen(host, rendezvous_port)
+        if tv_box:
+            await TvBox(log).listen(tv_box)
         log("listening", address=host, gatewayPort=gateway_port, applicationPort=application_port)
 
         steps = asyncio.StreamReader(limit=1 << 26)
@@ -238,6 +243,8 @@ class StandIn:
                 self._service.accounts[0].users[0].update(email=step["email"], password=step["password"])
             case "device keys":
                 self._service.makes_device_keys = step["made"]
+            case "tv box":
+                await TvBox(log).listen(step["address"])
             case "behave":
                 await self._servers[step["server"]].behave(step["manner"], step.get("bytesPerSecond", 1 << 18))
             case "new key":

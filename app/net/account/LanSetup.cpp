@@ -10,7 +10,8 @@ namespace {
 
 enum Command { AddCamera = 1, Find = 2, Bind = 3, ConfirmBinding = 4 };
 
-// Types of answers
+// Types of frames
+constexpr int Settings = 1;
 constexpr int Answer = 2;
 constexpr int Found = 3;
 
@@ -79,7 +80,7 @@ void LanSetup::handleMessage(int command, int type, const std::string& text, con
 
 void LanSetup::handleAnswer(int command, const MYJson::Value& body, const std::string& sender) {
     const int binding = bindState;
-    if (command == AddCamera && cameraState == CameraAsked) {
+    if (command == AddCamera && cameraState == CameraAsked && hasSettings(sender)) {
         acknowledge(AddCamera, sender, 3);
         cameraId = jsonInt(body, "id");
         cameraAddrId = jsonInt(body, "src");
@@ -93,4 +94,15 @@ void LanSetup::handleAnswer(int command, const MYJson::Value& body, const std::s
         acknowledge(ConfirmBinding, sender, 1);
         advance(bindState, Searching, BindConfirmed);
     }
+}
+
+bool LanSetup::sendSettings(const std::string& address, const std::string& settings) {
+    m_settingsAddress.set(address);
+    cameraState = CameraAsked; // before the answer can come
+    return LinuxNetMgr::getInstance()->sendLanFrameTo(AddCamera, Settings, FrameRSA, settings, address) == 1;
+}
+
+bool LanSetup::hasSettings(const std::string& sender) const {
+    const bool isIPv6 = sender.find(':') != std::string::npos; // there they go to everyone
+    return isIPv6 || sender == m_settingsAddress.get();
 }

@@ -21,6 +21,10 @@ public:
 
     void handleMessage(int command, int type, const std::string& body, const std::string& sender);
 
+    /// Hands a camera or a TV box its settings, encrypted for it. Only that device's answer counts from then on. False
+    /// when they can't be sent.
+    bool sendSettings(const std::string& address, const std::string& settings);
+
     LanDevices devices;
 
     std::atomic<bool> addingCamera = false; // else devices are found, but no more
@@ -34,4 +38,7 @@ public:
 
 private:
     void handleAnswer(int command, const Json::Value& body, const std::string& sender);
+    bool hasSettings(const std::string& sender) const;
+
+    SharedText m_settingsAddress; // where they were sent last
 };

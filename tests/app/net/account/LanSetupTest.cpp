@@ -145,11 +145,14 @@ TEST_F(LanSetupTest, ACameraTakesItsSettings) {
     const std::string acknowledgement = lanFrame(1, 2, "{}");
     const std::string answer = R"({"status":1,"id":57,"src":3000000000})";
 
-    account().setCameraSetupState(LanSetup::CameraAsked);
+    EXPECT_TRUE(account().sendLanSettings("10.9.0.2", "sealed"));
+    EXPECT_THAT(answers(m_first), ElementsAre("\xFF\xFF\x01\x01\0\0\0\x06sealed"s));
     send(m_first, 1, 2, answer); // nobody adds cameras yet
     EXPECT_THAT(answers(m_first), IsEmpty());
 
     account().setAddingCamera(true);
+    send(m_second, 1, 2, answer); // not the one that was asked
+    EXPECT_THAT(answers(m_second), IsEmpty());
     send(m_first, 1, 2, R"({"status":0,"id":57})");
     send(m_first, 1, 2, answer);
     send(m_first, 1, 2, answer); // a late copy

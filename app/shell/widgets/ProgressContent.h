@@ -1,0 +1,15 @@
+#pragma once
+
+#include <string>
+
+namespace engine {
+struct Size;
+}
+
+namespace engine::ui {
+class Layout;
+}
+
+/// What a page of that size shows while the user has to wait: a turning ring, and below it what is going on. Main
+/// thread only.
+engine::ui::Layout* createProgressContent(const engine::Size& page, const std::string& text);
