@@ -7,13 +7,13 @@
 #include "app/foundation/StringHelpers.h"
 #include "app/home/CameraEdit.h"
 #include "app/home/CameraSettingRows.h"
+#include "app/home/CameraSettings.h"
 #include "app/home/Firmware.h"
 #include "app/home/WifiForm.h"
 #include "app/net/FrameFormat.h"
 #include "app/net/ServerChangeMgr.h"
 #include "app/phonecam/CameraMain.h"
 #include "app/phonecam/CameraServer.h"
-#include "app/player/VideoPlayView.h"
 #include "app/shell/ConnectionValues.h"
 #include "app/shell/GlobalConfiguration.h"
 #include "app/shell/GlobalMethod.h"
@@ -23,7 +23,6 @@
 #include "app/shell/widgets/TopBar.h"
 #include "app/shell/widgets/UIEditCellButton.h"
 #include "app/shell/widgets/UITemplateLayout.h"
-#include "app/zwave/EditHubView.h"
 #include "engine/core/Director.h"
 #include "engine/core/Scene.h"
 #include "engine/platform/Application.h"
@@ -488,17 +487,8 @@ void CameraSettingView::onBack(Ref* /*sender*/) {
     }
     if (!isViewer() || m_view == View::FIRMWARE) {
         leave();
-    } else if (m_isFromHubEditor) {
-        const AccountData::HubRecord hub = AccountData::getInstance()->getHubById(m_camera.hubId);
-        if (hub.id < 1)
-            GlobalMethod::goHome();
-        else
-            GlobalMethod::loadMainPart(EditHubView::create(VisibleSize, hub), "EditHubView", "EditHub", true);
-    } else if (m_camera.id != 0) {
-        GlobalMethod::loadMainPart(VideoPlayView::create(VisibleSize, m_camera, 0, 0, 0), "VideoPlayView", "Video",
-                                   true);
     } else {
-        GlobalMethod::goHome();
+        leaveCameraSettings(m_camera, m_isFromHubEditor ? 1 : 0);
     }
 }
 

@@ -2,8 +2,13 @@
 
 #include "app/home/CameraSettingView.h"
 #include "app/home/UpdateCameraInfo.h"
+#include "app/net/AccountData.h"
+#include "app/player/VideoPlayView.h"
 #include "app/shell/GlobalConfiguration.h"
 #include "app/shell/GlobalMethod.h"
+#include "app/zwave/EditHubView.h"
+
+using namespace engine;
 
 void openCameraSettings(const CameraRecord& camera, int fromHubEditor) {
     constexpr int OWN_LINE = 1;
@@ -15,4 +20,14 @@ void openCameraSettings(const CameraRecord& camera, int fromHubEditor) {
         GlobalMethod::loadMainPart(UpdateCameraInfo::create(VisibleSize, camera.id, fromHubEditor), "UpdateCameraInfo",
                                    TITLE, true);
     }
+}
+
+void leaveCameraSettings(const CameraRecord& camera, int fromHubEditor) {
+    const HubRecord hub = AccountData::getInstance()->getHubById(camera.hubId);
+    if (fromHubEditor == 1 && hub.id > 0)
+        GlobalMethod::loadMainPart(EditHubView::create(VisibleSize, hub), "EditHubView", "EditHub", true);
+    else if (fromHubEditor == 0 && camera.id > 0)
+        GlobalMethod::loadMainPart(VideoPlayView::create(VisibleSize, camera, 0, 0, 0), "VideoPlayView", "Video", true);
+    else
+        GlobalMethod::goHome();
 }

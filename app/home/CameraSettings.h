@@ -6,3 +6,6 @@ struct CameraRecord;
 ///
 /// `fromHubEditor` is 1 when the way back leads to the editor of the camera's hub, else 0.
 void openCameraSettings(const CameraRecord& camera, int fromHubEditor);
+
+/// The way back from that page in the main pane: to the hub's editor or the camera's live picture.
+void leaveCameraSettings(const CameraRecord& camera, int fromHubEditor);

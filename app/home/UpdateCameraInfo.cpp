@@ -1,9 +1,229 @@
 #include "app/home/UpdateCameraInfo.h"
 
+#include "app/addcamera/UPnPClient.h"
+#include "app/foundation/JsonHelpers.h"
 #include "app/foundation/LangText.h"
-#include "app/net/AccountData.h"
+#include "app/foundation/StringHelpers.h"
+#include "app/home/AlarmTriggerSetup.h"
+#include "app/home/CameraInfoRows.h"
+#include "app/home/CameraSettings.h"
+#include "app/net/LinuxNetMgr.h"
+#include "app/shell/GlobalConfiguration.h"
+#include "app/shell/GlobalMethod.h"
+#include "app/shell/widgets/LayoutHelpers.h"
+#include "app/shell/widgets/PopListView.h"
+#include "app/shell/widgets/TopBar.h"
+#include "engine/core/Director.h"
+#include "engine/core/Scene.h"
+#include "engine/ui/ListView.h"
 
-UpdateCameraInfo* UpdateCameraInfo::create(engine::Size size, int cameraId, int fromHubEditor) {
-    auto page = engine::makeRef<UpdateCameraInfo>();
-    return page->init(size, AccountData::getInstance()->getCameraById(cameraId).name) ? page.autorelease() : nullptr;
+#include <algorithm>
+
+using namespace engine;
+
+namespace {
+
+enum Command {
+    REMOVE_CAMERA = 33,
+    EDIT_CAMERA = 34,
+    CAMERA_INFO = 35,
+    HUB_LIST = 116,
+    CLOUD_STORAGES = 131,
+};
+
+constexpr int VIEWER_MODE = 1;
+constexpr int CAMERA_HUB = 1; // among the types of devices
+
+// The kinds of IP cameras
+constexpr int BEHIND_ROUTER = 0;
+constexpr int BEHIND_HUB = 2;
+
+constexpr int TITLE_TEXT = 253;
+constexpr int ALARM_TRIGGER_TEXT = 588;
+
+bool isViewer() {
+    return AccountData::getInstance()->getMode() == VIEWER_MODE;
+}
+
+bool isOnThisNetwork(const std::string& address) {
+    return stripLastDotPart(LinuxNetMgr::getInstance()->getLocalAddress()) == stripLastDotPart(address);
+}
+
+/// Where this device reaches the camera's own web page.
+std::string findWebAddress(const MYJson::Value& parameters) {
+    const std::string address = jsonText(parameters, "cameraIP");
+    const std::string publicAddress = jsonText(parameters, "cameraPublicIP");
+    return isOnThisNetwork(address) || publicAddress.empty() ? address : publicAddress;
+}
+
+} // namespace
+
+// Life
+
+UpdateCameraInfo* UpdateCameraInfo::create(Size size, int cameraId, int fromHubEditor) {
+    auto page = makeRef<UpdateCameraInfo>();
+    return page->init(size, cameraId, fromHubEditor) ? page.autorelease() : nullptr;
+}
+
+UpdateCameraInfo::~UpdateCameraInfo() = default;
+
+bool UpdateCameraInfo::init(Size size, int cameraId, int fromHubEditor) {
+    if (!FormPage::init(size, getLangText(TITLE_TEXT)))
+        return false;
+    m_cameraId = cameraId;
+    m_fromHubEditor = fromHubEditor;
+    addBackground();
+    addDoneButton();
+    return true;
+}
+
+void UpdateCameraInfo::setBackLayer(Ref* layer) {
+    if (auto* node = dynamic_cast<Node*>(layer))
+        m_backLayer = node;
+}
+
+void UpdateCameraInfo::onEnter() {
+    FormPage::onEnter();
+    MYJson::Value body;
+    body["cameraId"] = static_cast<unsigned>(m_cameraId);
+    request(CLOUD_STORAGES, MYJson::objectValue);
+    request(CAMERA_INFO, body);
+    request(HUB_LIST, MYJson::objectValue);
+}
+
+// Requests and replies
+
+void UpdateCameraInfo::request(int command, const MYJson::Value& body) {
+    m_awaited.insert(command);
+    sendRequest(command, body);
+}
+
+void UpdateCameraInfo::onReply(int command, const MYJson::Value& reply) {
+    m_awaited.erase(command);
+    const bool isAccepted = jsonInt(reply, "status") == 1;
+    if (!isAccepted)
+        showRefusal(reply);
+    if (command == EDIT_CAMERA || command == REMOVE_CAMERA) {
+        if (isAccepted)
+            onSaved(command);
+        return;
+    }
+    // The account has taken in the cloud storages already.
+    if (isAccepted && command == CAMERA_INFO)
+        takeCamera(jsonMember(reply, "info"));
+    if (isAccepted && command == HUB_LIST)
+        takeHubs(jsonMember(reply, "list"));
+    if (m_awaited.empty() && m_cameraInfo.id == m_cameraId)
+        loadLayout();
+}
+
+void UpdateCameraInfo::takeCamera(const MYJson::Value& info) {
+    m_cameraInfo = readCameraRecord(info);
+    if (m_cameraInfo.type != BEHIND_ROUTER && m_cameraInfo.type != BEHIND_HUB)
+        m_cameraInfo.type = m_cameraInfo.hubId == -1 ? BEHIND_ROUTER : BEHIND_HUB;
+}
+
+void UpdateCameraInfo::takeHubs(const MYJson::Value& list) {
+    m_hubList.clear();
+    for (unsigned i = 0; list.isArray() && i < list.size(); ++i) {
+        const HubRecord hub = readHubRecord(list[i]);
+        if (hub.type == CAMERA_HUB)
+            m_hubList.push_back({hub.id, hub.addrId, hub.name, jsonText(stringToObject(hub.parameters), "ftpUrl")});
+    }
+}
+
+void UpdateCameraInfo::onSaved(int command) {
+    if (command == REMOVE_CAMERA)
+        AccountData::getInstance()->removeCameraPicture(static_cast<unsigned>(m_cameraId),
+                                                        static_cast<unsigned>(m_cameraInfo.addrId));
+    if (isViewer())
+        GlobalMethod::goHome();
+    else if (m_backLayer)
+        Director::getInstance()->replaceScene(createSceneWith(m_backLayer));
+}
+
+// Contents
+
+void UpdateCameraInfo::loadLayout() {
+    if (!m_rows) {
+        m_rows = CameraInfoRows::create(
+            *this, m_cameraInfo, m_hubList,
+            {[this] { showLayout2(); }, [this] { resetPortMapping(); }, [this] { confirmRemoval(); }});
+    }
+    m_topBar->setTitle(getLangText(TITLE_TEXT));
+    m_topBar->setRightButtonVisible(true);
+    showContent(m_rows);
+}
+
+void UpdateCameraInfo::showLayout2() {
+    if (!m_alarmTrigger)
+        m_alarmTrigger = createAlarmTriggerSetup(m_contentSize.width, m_cameraInfo.id, m_rows->getHub(),
+                                                 findWebAddress(stringToObject(m_cameraInfo.parameters)));
+    m_topBar->setTitle(getLangText(ALARM_TRIGGER_TEXT));
+    m_topBar->setRightButtonVisible(false);
+    showContent(m_alarmTrigger);
+}
+
+void UpdateCameraInfo::showContent(ui::Layout* layout) {
+    getList()->removeAllItems();
+    getList()->appendItem(layout);
+    getList()->refreshItems();
+}
+
+// What the user does
+
+void UpdateCameraInfo::save() {
+    if (!m_rows)
+        return;
+    if (const int missing = m_rows->findMissing())
+        showText(missing);
+    else
+        request(EDIT_CAMERA, m_rows->createEditRequest());
+}
+
+void UpdateCameraInfo::confirmRemoval() {
+    const auto remove = [page = RefPtr<UpdateCameraInfo>(this)](Ref*, PopListView::ButtonType) {
+        if (!page->isRunning()) // a push may have replaced it
+            return;
+        MYJson::Value body;
+        body["cameraId"] = static_cast<unsigned>(page->m_cameraInfo.id);
+        page->request(REMOVE_CAMERA, body);
+    };
+    PopListView::showConfirm(getLangText(317), "", nullptr, remove, PopListView::ButtonCallback());
+}
+
+void UpdateCameraInfo::resetPortMapping() {
+    const std::string address = jsonText(stringToObject(m_cameraInfo.parameters), "cameraIP");
+    if (!isOnThisNetwork(address)) {
+        const std::string message = getLangText(357) + stripLastDotPart(address) + ".0";
+        PopListView::showMessage(message, "", PopListView::CloseCallback());
+        return;
+    }
+    UPnPClient gateway;
+    if (gateway.discover() != 0)
+        return;
+    m_rows->setPublicIp(gateway.getExternalIPAddress());
+
+    const std::string port = m_rows->getPublicPort();
+    bool isForwarded = gateway.addPortMapping({m_rows->getVideoIp(), m_rows->getVideoPort(), port, "TCP", ""}) == 0;
+    if (isForwarded) {
+        const std::list<UPnPPortMapping> mappings = gateway.getPortMappingList();
+        isForwarded = std::any_of(mappings.begin(), mappings.end(),
+                                  [&port](const UPnPPortMapping& mapping) { return mapping.externalPort == port; });
+    }
+    showText(isForwarded ? 359 : 358);
+}
+
+void UpdateCameraInfo::onBack(Ref* /*sender*/) {
+    if (m_alarmTrigger && m_alarmTrigger->getParent())
+        loadLayout();
+    else
+        leavePage();
+}
+
+void UpdateCameraInfo::leavePage() {
+    if (!isViewer() && m_backLayer)
+        Director::getInstance()->replaceScene(createSceneWith(m_backLayer));
+    else
+        leaveCameraSettings(m_cameraInfo, m_fromHubEditor);
 }

@@ -1,9 +1,59 @@
 #pragma once
 
-#include "app/shell/PageToCome.h"
+#include "app/addcamera/CameraHubEntry.h"
+#include "app/net/AccountData.h"
+#include "app/shell/FormPage.h"
+#include "engine/core/RefPtr.h"
 
-/// What the service knows of an IP camera. Main thread only.
-class UpdateCameraInfo : public PageToCome {
+#include <set>
+#include <vector>
+
+class CameraInfoRows;
+
+/// The settings of an IP camera, with or without a hub. Main thread only.
+class UpdateCameraInfo : public FormPage {
 public:
+    /// `fromHubEditor` is 1 when the way back leads to the editor of the camera's hub, else 0.
     static UpdateCameraInfo* create(engine::Size size, int cameraId, int fromHubEditor);
+    ~UpdateCameraInfo() override;
+
+    /// Where there is no main scene, the way back leads to this layer, in a scene of its own.
+    void setBackLayer(engine::Ref* layer);
+
+    void onEnter() override;
+    void onBack(engine::Ref* sender) override;
+
+protected:
+    bool expectsReply(int command) const override { return m_awaited.count(command) != 0; }
+    void onReply(int command, const Json::Value& reply) override;
+    void onDone() override { save(); }
+
+private:
+    bool init(engine::Size size, int cameraId, int fromHubEditor);
+    using FormPage::init;
+
+    void request(int command, const Json::Value& body);
+    void takeCamera(const Json::Value& info);
+    void takeHubs(const Json::Value& list);
+    void onSaved(int command);
+
+    void loadLayout();
+    void showLayout2();
+    void showContent(engine::ui::Layout* layout);
+
+    void save();
+    void confirmRemoval();
+    void resetPortMapping();
+    void leavePage();
+
+    int m_cameraId = 0;
+    int m_fromHubEditor = 0;
+    std::set<int> m_awaited; // commands without a reply yet
+    AccountData::CameraRecord m_cameraInfo;
+    std::vector<CameraHubEntry> m_hubList;
+    engine::RefPtr<engine::Node> m_backLayer;
+
+    // One of the two is in the page's list. Null until first shown.
+    engine::RefPtr<CameraInfoRows> m_rows;
+    engine::RefPtr<engine::ui::Layout> m_alarmTrigger;
 };

@@ -12,6 +12,7 @@
 #include "tests/support/ServiceProcess.h"
 #include "tests/support/TemporaryHome.h"
 
+#include <algorithm>
 #include <chrono>
 #include <functional>
 #include <string>
@@ -80,7 +81,9 @@ protected:
             }
             EXPECT_GE(rect.getMinX(), 0) << label.getString();
             EXPECT_LE(rect.getMaxX(), VisibleWidth) << label.getString();
-            EXPECT_GE(rect.getMinY(), 0) << label.getString();
+            if (!findList(label)) { // there the rest comes up with a swipe
+                EXPECT_GE(rect.getMinY(), 0) << label.getString();
+            }
             for (const auto& [text, other] : placed)
                 EXPECT_FALSE(rect.intersectsRect(other)) << label.getString() << " and " << text;
             placed.emplace_back(label.getString(), rect);
@@ -90,8 +93,9 @@ protected:
     // What the user does
 
     void tapText(const std::string& text) {
-        const engine::Label* label = findLabel(text);
+        engine::Label* label = findLabel(text);
         ASSERT_TRUE(label) << text << " is not among " << testing::PrintToString(texts());
+        scrollTo(*label);
         tap(label->convertToWorldSpace(engine::Vec2(label->getContentSize().width / 2, //
                                                     label->getContentSize().height / 2)));
         host().refresh();
@@ -128,6 +132,24 @@ private:
         }
         for (engine::Node* child : node.getChildren())
             visitLabels(*child, visit);
+    }
+
+    static engine::ui::ScrollView* findList(engine::Node& label) {
+        for (engine::Node* node = &label; node; node = node->getParent()) {
+            if (auto* list = dynamic_cast<engine::ui::ScrollView*>(node))
+                return list;
+        }
+        return nullptr;
+    }
+    void scrollTo(engine::Node& label) {
+        engine::ui::ScrollView* list = findList(label);
+        if (!list || placeOf(*list).containsPoint(placeOf(label).origin))
+            return;
+        const engine::ui::Layout& content = *list->innerContainer();
+        const float middle = placeOf(*list).getMinY() + list->getContentSize().height / 2 - placeOf(label).getMinY();
+        const float lowest = list->getContentSize().height - content.getContentSize().height;
+        list->jumpInnerContainerTo({0, std::clamp(content.getPosition().y + middle, lowest, 0.0F)});
+        host().refresh();
     }
 
     static engine::Rect placeOf(const engine::Node& node) {

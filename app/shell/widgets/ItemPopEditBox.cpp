@@ -49,7 +49,7 @@ void ItemPopEditBox::setValue(const std::string& value) {
     m_value = value;
     if (m_callback)
         m_callback(m_value);
-    m_valueText->setString(m_passwordMode ? makeDots(m_value.size()) : fitValue(m_value));
+    m_valueText->setString(fitValue(m_passwordMode ? makeDots(m_value.size()) : m_value));
 }
 
 void ItemPopEditBox::setPasswordMode(bool passwordMode) {

@@ -1,0 +1,247 @@
+#include "app/home/CameraInfoRows.h"
+
+#include "app/foundation/JsonHelpers.h"
+#include "app/foundation/LangText.h"
+#include "app/home/CameraRows.h"
+#include "app/shell/BaseLayout.h"
+#include "app/shell/GlobalConfiguration.h"
+#include "app/shell/widgets/BGTextLayout.h"
+#include "app/shell/widgets/ItemPopEditBox.h"
+#include "app/shell/widgets/ItemSwitchButtonStd.h"
+#include "app/shell/widgets/LayoutHelpers.h"
+#include "app/shell/widgets/SelectItem.h"
+#include "app/shell/widgets/UIEditCellButton.h"
+#include "engine/ui/Button.h"
+#include "engine/ui/Text.h"
+
+#include <algorithm>
+#include <charconv>
+
+using namespace engine;
+
+namespace {
+
+constexpr int BEHIND_ROUTER = 0; // the kind of cameras without a hub
+constexpr int NONE_TEXT = 13;
+constexpr int DEFAULT_SNAPSHOT_PORT = 80;
+
+constexpr float ROW_HEIGHT = 100;
+constexpr float BUTTON_HEIGHT = 80;
+
+constexpr const char* PROTOCOLS[] = {"rtsp", "http", "https"}; // their keys are 1, 2 and 3
+
+/// 0 for a text that begins with no number.
+int toNumber(const std::string& text) {
+    int number = 0;
+    std::from_chars(text.data(), text.data() + text.size(), number);
+    return number;
+}
+
+int getKey(const UIEditCellButton& row) {
+    return toNumber(row.getSelectedOption().first);
+}
+
+} // namespace
+
+CameraInfoRows* CameraInfoRows::create(BaseLayout& page, const CameraRecord& camera,
+                                       const std::vector<CameraHubEntry>& hubs, const Actions& actions) {
+    auto rows = makeRef<CameraInfoRows>();
+    if (!rows->init())
+        return nullptr;
+    rows->setContentSize({page.getContentSize().width, 0});
+    rows->m_camera = camera;
+    rows->load(page, hubs, actions);
+    return rows.autorelease();
+}
+
+void CameraInfoRows::load(BaseLayout& page, const std::vector<CameraHubEntry>& hubs, const Actions& actions) {
+    const MYJson::Value parameters = stringToObject(m_camera.parameters);
+    m_name = addText(254, m_camera.name);
+    addHub(hubs, jsonInt(parameters, "cameraHubId"));
+    m_alarmMode = addChoice(296, {{"0", getLangText(NONE_TEXT)}, {"3", getLangText(294)}},
+                            std::to_string(jsonInt(parameters, "alarm_mode")));
+    addRecording(page);
+    m_sensorType = addChoice(266, {{"0", getLangText(268)}, {"1", getLangText(267)}, {"2", getLangText(NONE_TEXT)}},
+                             std::to_string(jsonInt(parameters, "sensor_type")));
+    addVideo(parameters, actions);
+    addSnapshot(parameters);
+    if (m_camera.type == BEHIND_ROUTER)
+        addRouter(parameters, actions);
+    addButton(316, {m_contentSize.width, BUTTON_HEIGHT}, "", actions.removeCamera);
+    addSpace(10);
+    layoutChildrenVertically(this);
+}
+
+// Groups of rows
+
+void CameraInfoRows::addHub(const std::vector<CameraHubEntry>& hubs, int hubId) {
+    Options options;
+    for (const CameraHubEntry& hub : hubs) {
+        options.emplace_back(std::to_string(hub.id), hub.name);
+        if (hub.id == hubId)
+            m_hub = hub;
+    }
+    options.emplace_back("-1", getLangText(NONE_TEXT));
+    auto* row = UIEditCellButton::createValueCell({m_contentSize.width, 105}, getLangText(265), "",
+                                                  UIEditCellButton::Callback(), false);
+    row->setOptions(options);
+    row->selectOptionByKey(std::to_string(m_hub.id));
+    row->setEnabled(false);
+    addChild(row);
+}
+
+void CameraInfoRows::addRecording(BaseLayout& page) {
+    addChild(createSectionHeader(255));
+    addChild(createScheduleRow(page, m_camera.id));
+    m_storage = CameraStorageRows::create(page, m_camera, CameraStorageRows::Places::CLOUD, [] {});
+    addChild(m_storage);
+}
+
+void CameraInfoRows::addVideo(const MYJson::Value& parameters, const Actions& actions) {
+    const bool isBehindRouter = m_camera.type == BEHIND_ROUTER;
+    m_videoIp = addText(272, isBehindRouter ? jsonText(parameters, "cameraIP") : m_camera.ipAddress);
+    m_videoPort = addText(273, std::to_string(isBehindRouter ? jsonInt(parameters, "cameraPort") : m_camera.rtspPort));
+
+    const auto* protocol =
+        std::find(std::begin(PROTOCOLS), std::end(PROTOCOLS), jsonText(parameters, "video_protocol"));
+    m_videoProtocol = addChoice(274, {{"1", "RTSP"}, {"2", "HTTP"}, {"3", "HTTPS"}},
+                                std::to_string(protocol - std::begin(PROTOCOLS) + 1));
+    m_videoAddress = addText(275, jsonText(parameters, "videoAddress"));
+    m_username = addText(6, m_camera.username);
+    m_password = addText(7, m_camera.password);
+    m_password->setPasswordMode(true);
+    m_flip = ItemSwitchButtonStd::create(getLangText(285), ItemSwitchButtonStd::Callback(),
+                                         jsonInt(parameters, "IsOvertrunCamera") != 0, "", "", "", "");
+    addChild(m_flip);
+    addLink(276, BUTTON_HEIGHT, actions.showAlarmTrigger);
+}
+
+void CameraInfoRows::addSnapshot(const MYJson::Value& parameters) {
+    addChild(createSectionHeader(218));
+    const int port = jsonInt(parameters, "snapshot_port");
+    m_snapshotPort = addText(217, std::to_string(port ? port : DEFAULT_SNAPSHOT_PORT), 223);
+    m_snapshotUrl = addText(216, jsonText(parameters, "snapshot_url"), 222);
+}
+
+void CameraInfoRows::addRouter(const MYJson::Value& parameters, const Actions& actions) {
+    auto* header = BGTextLayout::createFullHeight({m_contentSize.width, ROW_HEIGHT}, LightGrey, 200, getLangText(312),
+                                                  static_cast<int>(LargeFontSize), 0);
+    header->getText()->setTextColor(Color4B::BLACK);
+    addChild(header);
+    m_publicIp = addText(313, jsonText(parameters, "cameraPublicIP"));
+    m_publicPort = addText(314, std::to_string(jsonInt(parameters, "cameraPublicPort")));
+    addSpace(20);
+    addButton(315, {240, BUTTON_HEIGHT}, ButtonBackgroundImage, actions.forwardPort);
+    addSpace(50);
+}
+
+// Rows
+
+ItemPopEditBox* CameraInfoRows::addText(int title, const std::string& value, int hint) {
+    auto* row = ItemPopEditBox::create(getLangText(title), value, hint ? getLangText(hint) : " ");
+    addChild(row);
+    return row;
+}
+
+UIEditCellButton* CameraInfoRows::addChoice(int title, const Options& options, const std::string& key) {
+    auto* row = addLink(title, ROW_HEIGHT, nullptr);
+    row->setOptions(options);
+    row->selectOptionByKey(key);
+    return row;
+}
+
+UIEditCellButton* CameraInfoRows::addLink(int title, float height, const std::function<void()>& action) {
+    auto* row = UIEditCellButton::createValueCell({m_contentSize.width, height}, getLangText(title), "",
+                                                  UIEditCellButton::Callback(), true);
+    if (action)
+        row->setSelectCallback([action](Ref*) { action(); });
+    addChild(row);
+    return row;
+}
+
+void CameraInfoRows::addButton(int title, const Size& size, const std::string& image,
+                               const std::function<void()>& action) {
+    auto* button = ui::Button::create(image);
+    button->setNineSliceEnabled(true);
+    button->setContentSize(size);
+    button->setAnchorPoint(Vec2());
+    button->setPosition(Vec2((m_contentSize.width - size.width) / 2, 0));
+    button->setTitleFontName(AppFontFile);
+    button->setTitleFontSize(LargeFontSize);
+    button->setTitleText(getLangText(title));
+    button->setClickCallback([action](Ref*) { action(); });
+    addChild(button);
+}
+
+void CameraInfoRows::addSpace(float height) {
+    addChild(createLayoutWithSize({m_contentSize.width, height}));
+}
+
+// Values
+
+const std::string& CameraInfoRows::getVideoIp() const {
+    return m_videoIp->getValue();
+}
+
+const std::string& CameraInfoRows::getVideoPort() const {
+    return m_videoPort->getValue();
+}
+
+const std::string& CameraInfoRows::getPublicPort() const {
+    return m_publicPort->getValue();
+}
+
+void CameraInfoRows::setPublicIp(const std::string& address) {
+    m_publicIp->setText(address);
+}
+
+int CameraInfoRows::findMissing() const {
+    if (m_name->getValue().empty())
+        return 345;
+    if (getVideoIp().empty())
+        return 355;
+    return getVideoPort().empty() ? 356 : 0;
+}
+
+MYJson::Value CameraInfoRows::createEditRequest() const {
+    MYJson::Value parameters = stringToObject(m_camera.parameters);
+    writeTo(parameters);
+
+    MYJson::Value request;
+    request["cameraId"] = static_cast<unsigned>(m_camera.id);
+    request["name"] = m_name->getValue();
+    request["mac_address"] = "";
+    request["username"] = m_username->getValue();
+    request["password"] = m_password->getValue();
+    request["http_port"] = 0;
+    request["type"] = m_camera.type;
+    request["hub_id"] = m_hub.id;
+    request["parameters"] = jsonToString(parameters);
+
+    // Where the service, or the hub, finds the camera.
+    const bool isForwarded = m_publicIp && !m_publicIp->getValue().empty() && toNumber(getPublicPort()) > 0;
+    request["ip_address"] = isForwarded ? m_publicIp->getValue() : getVideoIp();
+    request["rtsp_port"] = toNumber(isForwarded ? getPublicPort() : getVideoPort());
+    return request;
+}
+
+void CameraInfoRows::writeTo(MYJson::Value& parameters) const {
+    if (const int protocol = getKey(*m_videoProtocol); protocol > 0)
+        parameters["video_protocol"] = PROTOCOLS[protocol - 1];
+    parameters["videoAddress"] = m_videoAddress->getValue();
+    parameters["video_url"] = m_videoAddress->getValue();
+    parameters["snapshot_url"] = m_snapshotUrl->getValue();
+    parameters["snapshot_port"] = toNumber(m_snapshotPort->getValue());
+    parameters["cameraHubSRC"] = m_hub.addrId;
+    parameters["cameraHubId"] = std::max(m_hub.id, 0);
+    parameters["cameraIP"] = getVideoIp();
+    parameters["cameraPort"] = toNumber(getVideoPort());
+    if (m_publicIp) {
+        parameters["cameraPublicIP"] = m_publicIp->getValue();
+        parameters["cameraPublicPort"] = toNumber(getPublicPort());
+    }
+    parameters["alarm_mode"] = getKey(*m_alarmMode);
+    parameters["sensor_type"] = getKey(*m_sensorType);
+    parameters["IsOvertrunCamera"] = m_flip->getSwitch()->isSelected();
+    parameters["recording_type"] = m_storage->getRecordingType();
+}

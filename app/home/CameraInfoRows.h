@@ -1,0 +1,82 @@
+#pragma once
+
+#include "app/addcamera/CameraHubEntry.h"
+#include "app/home/CameraStorageRows.h"
+#include "app/net/account/AccountRecords.h"
+#include "engine/ui/Layout.h"
+
+#include <functional>
+#include <string>
+#include <vector>
+
+class BaseLayout;
+class ItemPopEditBox;
+class ItemSwitchButtonStd;
+class UIEditCellButton;
+
+/// What the service knows of an IP camera, as rows of its settings page. Main thread only.
+class CameraInfoRows : public engine::ui::Layout {
+public:
+    struct Actions {
+        std::function<void()> showAlarmTrigger;
+        std::function<void()> forwardPort;
+        std::function<void()> removeCamera;
+    };
+
+    static CameraInfoRows* create(BaseLayout& page, const CameraRecord& camera, const std::vector<CameraHubEntry>& hubs,
+                                  const Actions& actions);
+
+    /// The hub that the camera belongs to.
+    const CameraHubEntry& getHub() const { return m_hub; }
+
+    /// Id of the text that asks for what is missing; 0 when the camera can be saved.
+    int findMissing() const;
+    /// The body that saves the camera. What no row shows stays as it was.
+    Json::Value createEditRequest() const;
+
+    // The port that leads from the internet to the camera. Only cameras without a hub have one.
+
+    const std::string& getVideoIp() const;
+    const std::string& getVideoPort() const;
+    const std::string& getPublicPort() const;
+    void setPublicIp(const std::string& address);
+
+private:
+    using Options = std::vector<std::pair<std::string, std::string>>;
+
+    void load(BaseLayout& page, const std::vector<CameraHubEntry>& hubs, const Actions& actions);
+    void addHub(const std::vector<CameraHubEntry>& hubs, int hubId);
+    void addRecording(BaseLayout& page);
+    void addVideo(const Json::Value& parameters, const Actions& actions);
+    void addSnapshot(const Json::Value& parameters);
+    void addRouter(const Json::Value& parameters, const Actions& actions);
+
+    ItemPopEditBox* addText(int title, const std::string& value, int hint = 0);
+    UIEditCellButton* addChoice(int title, const Options& options, const std::string& key);
+    /// Runs the action in place of a list of options.
+    UIEditCellButton* addLink(int title, float height, const std::function<void()>& action);
+    void addButton(int title, const engine::Size& size, const std::string& image, const std::function<void()>& action);
+    void addSpace(float height);
+
+    void writeTo(Json::Value& parameters) const;
+
+    CameraRecord m_camera;
+    CameraHubEntry m_hub;
+
+    // Children; the last two are null for cameras of a hub
+    ItemPopEditBox* m_name = nullptr;
+    UIEditCellButton* m_alarmMode = nullptr;
+    CameraStorageRows* m_storage = nullptr;
+    UIEditCellButton* m_sensorType = nullptr;
+    ItemPopEditBox* m_videoIp = nullptr;
+    ItemPopEditBox* m_videoPort = nullptr;
+    UIEditCellButton* m_videoProtocol = nullptr;
+    ItemPopEditBox* m_videoAddress = nullptr;
+    ItemPopEditBox* m_username = nullptr;
+    ItemPopEditBox* m_password = nullptr;
+    ItemSwitchButtonStd* m_flip = nullptr;
+    ItemPopEditBox* m_snapshotPort = nullptr;
+    ItemPopEditBox* m_snapshotUrl = nullptr;
+    ItemPopEditBox* m_publicIp = nullptr;
+    ItemPopEditBox* m_publicPort = nullptr;
+};
