@@ -1,8 +1,108 @@
 #include "app/account/UserInfoList.h"
 
+#include "app/account/AddUsers.h"
+#include "app/account/UserPages.h"
+#include "app/foundation/JsonHelpers.h"
 #include "app/foundation/LangText.h"
+#include "app/net/FrameFormat.h"
+#include "app/net/LoggedBody.h"
+#include "app/net/ServerChangeMgr.h"
+#include "app/shell/GlobalConfiguration.h"
+#include "app/shell/GlobalMethod.h"
+#include "app/shell/widgets/LayoutHelpers.h"
+#include "app/shell/widgets/TopBar.h"
+#include "app/shell/widgets/UIEditCellButton.h"
+#include "engine/core/Log.h"
+#include "engine/ui/Button.h"
+#include "engine/ui/ListView.h"
 
-UserInfoList* UserInfoList::create(engine::Size size) {
-    auto page = engine::makeRef<UserInfoList>();
-    return page->init(size, getLangText(40)) ? page.autorelease() : nullptr;
+#include <algorithm>
+
+using namespace engine;
+
+namespace {
+
+constexpr int REMOVE_USER = 21;
+constexpr int SET_ACTIVATED = 24;
+constexpr int GET_USERS = 27;
+
+constexpr int TITLE_TEXT = 508;
+
+std::string getDisplayName(const UserRecord& user) {
+    if (!user.firstName.empty() || !user.lastName.empty())
+        return user.firstName + " " + user.lastName;
+    return user.username.empty() ? user.contactEmail : user.username;
+}
+
+} // namespace
+
+UserInfoList* UserInfoList::create(Size size) {
+    auto page = makeRef<UserInfoList>();
+    return page->init(size) ? page.autorelease() : nullptr;
+}
+
+bool UserInfoList::init(const Size& size) {
+    if (!FormPage::init(size, getLangText(TITLE_TEXT)))
+        return false;
+    addAddButton();
+    return true;
+}
+
+void UserInfoList::addAddButton() {
+    auto* add = ui::Button::create("schedule-add-icon.png");
+    add->setClickCallback(
+        [](Ref*) { GlobalMethod::loadMainPart(AddUsers::create(VisibleSize), "AddUsers", "AddUsers", true); });
+    m_topBar->setRightButton(add, Vec2());
+}
+
+void UserInfoList::onEnter() {
+    FormPage::onEnter();
+    sendRequest(GET_USERS, MYJson::objectValue);
+}
+
+void UserInfoList::onBack(Ref* /*sender*/) {
+    GlobalMethod::goHome();
+}
+
+bool UserInfoList::expectsReply(int command) const {
+    return command == REMOVE_USER || command == SET_ACTIVATED || command == GET_USERS;
+}
+
+void UserInfoList::onReply(int command, const MYJson::Value& reply) {
+    const bool succeeded = jsonInt(reply, "status") == 1;
+    if (command == GET_USERS) {
+        engine::log("%s", loggedBody(jsonToString(reply), FrameAES).c_str());
+        if (succeeded)
+            readUsers(jsonMember(reply, "userList"));
+    } else if (succeeded == (command == REMOVE_USER)) {
+        // Asked by the page before: the list has changed, or what that page showed of it was wrong.
+        ServerChangeMgr::getInstance()->sendFrame(GET_USERS, FrameRequest, "{}", FrameAES, ServerAddrId);
+    }
+}
+
+void UserInfoList::readUsers(const MYJson::Value& userList) {
+    AccountData* account = AccountData::getInstance();
+    m_users.clear();
+    for (unsigned i = 0; userList.isArray() && i < userList.size(); ++i) {
+        const UserRecord user = readUserRecord(jsonElement(userList, i));
+        if (user.id == account->getUserId())
+            account->setAuthKey(user.authKey);
+        m_users.push_back(user);
+    }
+    std::stable_partition(m_users.begin(), m_users.end(), [](const UserRecord& user) { return user.isAdmin(); });
+    reloadRows();
+}
+
+void UserInfoList::reloadRows() {
+    const float width = m_contentSize.width;
+    getList()->removeAllItems();
+    for (const UserRecord& user : m_users) {
+        const std::string name =
+            ellipsizeText(getDisplayName(user), AppFontFile, static_cast<int>(LargeFontSize), width - 160);
+        auto* row = addRow(UIEditCellButton::createIconArrowCell({width, ROW_HEIGHT}, "account-name2-icon.png", name,
+                                                                 "", UIEditCellButton::Callback()));
+        row->setSelectCallback([id = user.id](Ref*) { openUserPage(id); });
+        addLine();
+    }
+    getList()->refreshItems();
 }

@@ -1,9 +1,30 @@
 #pragma once
 
-#include "app/shell/PageToCome.h"
+#include "app/net/AccountData.h"
+#include "app/shell/FormPage.h"
 
-/// The users and contacts of the account. Main thread only.
-class UserInfoList : public PageToCome {
+#include <vector>
+
+/// The users and contacts of the account, for its administrators. Main thread only.
+class UserInfoList : public FormPage {
 public:
     static UserInfoList* create(engine::Size size);
+
+    void onEnter() override;
+    void onBack(engine::Ref* sender) override;
+
+protected:
+    bool expectsReply(int command) const override;
+    void onReply(int command, const Json::Value& reply) override;
+
+private:
+    bool init(const engine::Size& size);
+    using FormPage::init;
+    void addAddButton();
+
+    /// Administrators first.
+    void readUsers(const Json::Value& userList);
+    void reloadRows();
+
+    std::vector<UserRecord> m_users;
 };

@@ -2,6 +2,8 @@
 
 #include "app/account/UpdateAccountInfo.h"
 #include "app/account/UpdateContactInfo.h"
+#include "app/account/UpdateDeviceAuthView.h"
+#include "app/account/UpdatePassword.h"
 #include "app/account/UserInfoList.h"
 #include "app/net/AccountData.h"
 #include "app/shell/GlobalConfiguration.h"
@@ -21,4 +23,13 @@ void openUserPage(int userId) {
     }
     UpdateContactInfo* page = UpdateContactInfo::create(VisibleSize, isAdmin ? userId : ownId);
     GlobalMethod::loadMainPart(page, "UpdateContactInfo", "Contact", true);
+}
+
+void openPasswordPage(int userId) {
+    GlobalMethod::loadMainPart(UpdatePassword::create(VisibleSize, userId), "UpdatePassword", "UpdatePassword", true);
+}
+
+void openDevicesPage(int userId) {
+    UpdateDeviceAuthView* page = UpdateDeviceAuthView::create(VisibleSize, userId);
+    GlobalMethod::loadMainPart(page, "UpdateDeviceAuthView", "EditDeviceAuth", true);
 }

@@ -5,3 +5,6 @@
 void openUserList();
 /// One user's page: administrators have another one for themselves, and others no page but their own.
 void openUserPage(int userId);
+void openPasswordPage(int userId);
+/// The devices that the user has signed in on.
+void openDevicesPage(int userId);

@@ -41,6 +41,15 @@ void FormPage::onExit() {
     BaseLayout::onExit();
 }
 
+void FormPage::backView() {
+    if (closeOverlay())
+        return;
+    if (getChildByName(PopListView::NAME))
+        removeChildByName(PopListView::NAME);
+    else
+        onBack(nullptr);
+}
+
 void FormPage::addDoneButton() {
     auto* done = ui::Button::create();
     done->setNineSliceEnabled(true);

@@ -19,6 +19,8 @@ class FormPage : public BaseLayout, public ovq::EventCustomDelegate {
 public:
     void onEnter() override;
     void onExit() override;
+    /// A box that lies over the page closes first.
+    void backView() override;
     /// Ends the busy indicator of an expected reply and hands it to `onReply`.
     void onServerFrameEvent(EventCustonServerFrame* frame) override;
 

@@ -123,7 +123,7 @@ UIEditCellButton* UIEditCellButton::createIconCell(const Size& size, const std::
     cell->m_tapCallback = onTap;
     if (required)
         cell->addIcon("account-asterisk-icon.png", LEFT_MIDDLE, {PageMargin, 0.65f * size.height});
-    cell->addIcon(icon, CENTER, {2 * PageMargin + 10, size.height / 2});
+    cell->addIcon(icon, CENTER, {2 * PageMargin + 5, size.height / 2}); // as in the rows with an edit box
     cell->addButton();
     cell->addArrow(ARROW_IMAGE);
     cell->m_title = cell->addText(title, LargeFontSize, 0, 2 * PageMargin + 44);

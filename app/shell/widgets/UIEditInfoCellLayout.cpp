@@ -67,7 +67,7 @@ UIEditInfoCellLayout* UIEditInfoCellLayout::createWithIcon(const Size& size, con
     picture->setPosition(Vec2(2 * PageMargin + 5, size.height / 2));
     cell->addChild(picture);
 
-    cell->addEditBox({size.width - 3 * PageMargin - 40, 0.5f * size.height}, "pub-null-bg-icon.png", placeholder, text);
+    cell->addEditBox({size.width - 3 * PageMargin - 30, 0.5f * size.height}, "pub-null-bg-icon.png", placeholder, text);
     cell->m_editBox->setAnchorPoint(RIGHT_MIDDLE);
     cell->m_editBox->setPosition(Vec2(size.width - PageMargin, size.height / 2));
     cell->m_editBox->setPlaceholderFontColor(LightGrey);

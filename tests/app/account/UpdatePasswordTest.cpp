@@ -49,7 +49,7 @@ TEST_F(UpdatePasswordTest, TheOldPasswordIsVerifiedFirst) {
     EXPECT_EQ(lastRequest()["oldPassword"], "lighthouse7");
     EXPECT_EQ(lastRequest()["newPassword"], "harbour22");
     EXPECT_FALSE(lastRequest().isMember("userId"));
-    EXPECT_FALSE(isBusy());
+    EXPECT_TRUE(turnUntil([] { return !isBusy(); }));
 }
 
 TEST_F(UpdatePasswordTest, AnAdministratorSetsThePasswordsOfOthers) {

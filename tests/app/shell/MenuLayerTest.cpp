@@ -6,6 +6,7 @@
 #include "app/shell/GlobalMethod.h"
 #include "app/shell/PartFunc.h"
 #include "app/shell/platform/NativeProxy.h"
+#include "app/shell/widgets/LoadingLayer.h"
 #include "engine/core/Scheduler.h"
 #include "engine/ui/Button.h"
 #include "engine/ui/ListView.h"
@@ -77,6 +78,7 @@ protected:
         }
         tap(middle());
         endSlide();
+        LoadingLayer::remove(); // of a page that asks the server
     }
 };
 

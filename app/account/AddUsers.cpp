@@ -1,0 +1,77 @@
+#include "app/account/AddUsers.h"
+
+#include "app/account/KeyRecord.h"
+#include "app/account/UserPages.h"
+#include "app/foundation/JsonHelpers.h"
+#include "app/foundation/LangText.h"
+#include "app/foundation/RandomIds.h"
+#include "app/net/AccountData.h"
+#include "app/shell/GlobalMethod.h"
+#include "app/shell/widgets/UIEditInfoCellLayout.h"
+
+using namespace engine;
+
+namespace {
+
+constexpr int ADD_USER = 20; // command
+
+constexpr int TITLE_TEXT = 516;
+constexpr int WRONG_EMAIL_TEXT = 531;
+constexpr int WRONG_USERNAME_TEXT = 532;
+constexpr int WRONG_PASSWORD_TEXT = 533;
+
+} // namespace
+
+AddUsers* AddUsers::create(Size size) {
+    auto page = makeRef<AddUsers>();
+    return page->init(size) ? page.autorelease() : nullptr;
+}
+
+bool AddUsers::init(const Size& size) {
+    if (!UserForm::init(size, getLangText(TITLE_TEXT)))
+        return false;
+    addDoneButton();
+    addPersonRows();
+    addLine();
+    addEmailRow(false);
+    addGap();
+    addUsernameRow(true);
+    addLine();
+    m_passwordRow = addEditRow("account-password-icon.png", 7, true);
+    m_passwordRow->setInputFlag(ui::EditBox::InputFlag::PASSWORD);
+    addLine();
+    m_codeRow = addEditRow("account-auth-code-icon.png", 527, false);
+    m_codeRow->setText(makeRandomKey());
+    m_codeRow->setEnabled(false);
+    addLine();
+    return true;
+}
+
+void AddUsers::onBack(Ref* /*sender*/) {
+    openUserList();
+}
+
+void AddUsers::onDone() {
+    if (GlobalMethod::isInvalidUserName(getUsername()))
+        return showText(WRONG_USERNAME_TEXT);
+    if (GlobalMethod::isInvalidPassword(m_passwordRow->getText()))
+        return showText(WRONG_PASSWORD_TEXT);
+    if (!getEmail().empty() && GlobalMethod::isInvalidEmail(getEmail()))
+        return showText(WRONG_EMAIL_TEXT);
+
+    MYJson::Value user = readUser();
+    user["password"] = m_passwordRow->getText();
+    user["userAuthKey"] = encryptKeyForUser(AccountData::getInstance()->getStreamKey(), m_codeRow->getText());
+    sendRequest(ADD_USER, user);
+}
+
+bool AddUsers::expectsReply(int command) const {
+    return command == ADD_USER;
+}
+
+void AddUsers::onReply(int /*command*/, const MYJson::Value& reply) {
+    if (jsonInt(reply, "status") != 1)
+        return showRefusal(reply);
+    AccountData::getInstance()->saveUserAuthKey(jsonInt(reply, "id"), m_codeRow->getText());
+    openUserList();
+}

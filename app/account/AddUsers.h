@@ -1,0 +1,24 @@
+#pragma once
+
+#include "app/account/UserForm.h"
+
+/// Adds a user to the account. Main thread only.
+class AddUsers : public UserForm {
+public:
+    static AddUsers* create(engine::Size size);
+
+    void onBack(engine::Ref* sender) override;
+
+protected:
+    void onDone() override;
+    bool expectsReply(int command) const override;
+    void onReply(int command, const Json::Value& reply) override;
+
+private:
+    bool init(const engine::Size& size);
+    using UserForm::init;
+
+    // Rows
+    UIEditInfoCellLayout* m_passwordRow = nullptr;
+    UIEditInfoCellLayout* m_codeRow = nullptr;
+};

@@ -1,0 +1,120 @@
+#include "app/account/UpdateDeviceAuthView.h"
+
+#include "app/account/DeviceAuthItem.h"
+#include "app/account/UserPages.h"
+#include "app/foundation/JsonHelpers.h"
+#include "app/foundation/LangText.h"
+#include "app/foundation/TimeText.h"
+#include "app/net/AccountData.h"
+#include "app/net/FrameFormat.h"
+#include "app/net/LoggedBody.h"
+#include "app/shell/ConnectionValues.h"
+#include "app/shell/GlobalConfiguration.h"
+#include "app/shell/widgets/UITemplateLayout.h"
+#include "engine/core/Log.h"
+#include "engine/ui/ListView.h"
+
+using namespace engine;
+
+namespace {
+
+constexpr int GET_DEVICES = 121;
+constexpr int REMOVE_DEVICE = 122;
+
+constexpr int THIS_PHONE_TEXT = 470;
+constexpr int TITLE_TEXT = 523;
+constexpr int NO_DEVICE_TEXT = 539;
+
+MYJson::Value createRequest(int userId) {
+    MYJson::Value request;
+    request["accountId"] = AccountData::getInstance()->getAccountId();
+    request["userId"] = userId;
+    return request;
+}
+
+/// An IPv4 address may stand behind an IPv6 prefix.
+std::string shortAddress(const std::string& address) {
+    return address.substr(address.rfind(':') + 1);
+}
+
+} // namespace
+
+UpdateDeviceAuthView* UpdateDeviceAuthView::create(Size size, int userId) {
+    auto page = makeRef<UpdateDeviceAuthView>();
+    return page->init(size, userId) ? page.autorelease() : nullptr;
+}
+
+bool UpdateDeviceAuthView::init(const Size& size, int userId) {
+    m_userId = userId;
+    return FormPage::init(size, getLangText(TITLE_TEXT));
+}
+
+void UpdateDeviceAuthView::onEnter() {
+    FormPage::onEnter();
+    sendRequest(GET_DEVICES, createRequest(m_userId));
+}
+
+void UpdateDeviceAuthView::onBack(Ref* /*sender*/) {
+    openUserPage(m_userId);
+}
+
+bool UpdateDeviceAuthView::expectsReply(int command) const {
+    return command == GET_DEVICES || command == REMOVE_DEVICE;
+}
+
+void UpdateDeviceAuthView::onReply(int command, const MYJson::Value& reply) {
+    const bool succeeded = jsonInt(reply, "status") == 1;
+    if (command == GET_DEVICES) {
+        if (succeeded && reply.isMember("data"))
+            showDevices(reply["data"]);
+        return;
+    }
+    engine::log("%s", loggedBody(jsonToString(reply), FrameAES).c_str());
+    if (succeeded)
+        removeDevice(m_pendingAddrId);
+    else
+        showRefusal(reply);
+}
+
+void UpdateDeviceAuthView::showDevices(const MYJson::Value& devices) {
+    getList()->removeAllItems();
+    for (unsigned i = 0; devices.isArray() && i < devices.size(); ++i)
+        addDevice(devices[i]);
+    if (getList()->getItems().empty())
+        addEmptyNote();
+    getList()->refreshItems();
+}
+
+void UpdateDeviceAuthView::addDevice(const MYJson::Value& device) {
+    const int addrId = jsonInt(device, "addr_id");
+    auto* row = addRow(DeviceAuthItem::create({m_contentSize.width, ROW_HEIGHT}, jsonText(device, "name"),
+                                              formatDateTimeSeconds(jsonInt64(device, "last_login"), 0, 0),
+                                              shortAddress(jsonText(device, "last_ip")),
+                                              [this, addrId] { onDeleteDevice(addrId); }));
+    row->setTag(addrId);
+}
+
+void UpdateDeviceAuthView::addEmptyNote() {
+    auto* note = addRow(UITemplateLayout::create());
+    note->loadSmallTitle({m_contentSize.width, ROW_HEIGHT}, getLangText(NO_DEVICE_TEXT));
+    note->setTitleFontSize(static_cast<int>(LargeFontSize));
+}
+
+void UpdateDeviceAuthView::onDeleteDevice(int addrId) {
+    if (addrId == static_cast<int>(getClientAddrId()))
+        return showText(THIS_PHONE_TEXT);
+    m_pendingAddrId = addrId;
+    MYJson::Value request = createRequest(m_userId);
+    request["addrId"] = addrId;
+    sendRequest(REMOVE_DEVICE, request);
+}
+
+void UpdateDeviceAuthView::removeDevice(int addrId) {
+    Node* row = getList()->getChildByTag(addrId);
+    if (!row)
+        return;
+    getList()->removeChild(row);
+    if (getList()->getItems().empty())
+        addEmptyNote();
+    getList()->refreshItems();
+}

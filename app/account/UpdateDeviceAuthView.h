@@ -1,0 +1,29 @@
+#pragma once
+
+#include "app/shell/FormPage.h"
+
+/// The devices that one user has signed in on, to be removed there. Main thread only.
+class UpdateDeviceAuthView : public FormPage {
+public:
+    static UpdateDeviceAuthView* create(engine::Size size, int userId);
+
+    void onEnter() override;
+    void onBack(engine::Ref* sender) override;
+
+protected:
+    bool expectsReply(int command) const override;
+    void onReply(int command, const Json::Value& reply) override;
+
+private:
+    bool init(const engine::Size& size, int userId);
+    using FormPage::init;
+
+    void showDevices(const Json::Value& devices);
+    void addDevice(const Json::Value& device);
+    void addEmptyNote();
+    void onDeleteDevice(int addrId);
+    void removeDevice(int addrId);
+
+    int m_userId = 0;
+    int m_pendingAddrId = 0; // of the device that the server is asked to remove
+};

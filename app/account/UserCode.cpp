@@ -1,0 +1,70 @@
+#include "app/account/UserCode.h"
+
+#include "app/account/KeyRecord.h"
+#include "app/foundation/JsonHelpers.h"
+#include "app/foundation/LangText.h"
+#include "app/foundation/RandomIds.h"
+#include "app/net/AccountData.h"
+#include "app/shell/GlobalConfiguration.h"
+#include "app/shell/widgets/LayoutHelpers.h"
+#include "app/shell/widgets/PopListView.h"
+#include "app/shell/widgets/UITemplateLayout.h"
+
+using namespace engine;
+
+namespace {
+constexpr int OK_TEXT = 4;
+constexpr int RESET_TEXT = 515;
+constexpr Color3B GREY{106, 106, 106};
+constexpr int BOX_Z_ORDER = 1000;
+} // namespace
+
+UserCode::State UserCode::load(const std::string& encryptedKey) {
+    AccountData* account = AccountData::getInstance();
+    m_text = account->loadUserAuthKey(m_userId);
+    if (m_text.empty())
+        return State::MISSING;
+    if (!decryptKeyOfUser(encryptedKey, m_text).empty())
+        return State::KEPT;
+    account->saveUserAuthKey(m_userId, "");
+    return State::OUTDATED;
+}
+
+MYJson::Value UserCode::renew() {
+    m_nextCode = makeRandomKey();
+    m_encryptedKey = encryptKeyForUser(AccountData::getInstance()->getStreamKey(), m_nextCode);
+    MYJson::Value request;
+    request["userId"] = m_userId;
+    request["userAuthKey"] = m_encryptedKey;
+    return request;
+}
+
+bool UserCode::onRenewed() {
+    if (m_nextCode.empty())
+        return false;
+    m_text = m_nextCode;
+    AccountData::getInstance()->saveUserAuthKey(m_userId, m_text);
+    return true;
+}
+
+void UserCode::showBox(Node& page, int titleText, const std::function<void()>& onReset) const {
+    const Size line(VisibleSize.width - 80, 30);
+    auto* text = UITemplateLayout::create();
+    text->loadTitle(line, getLangText(titleText) + ":" + m_text);
+    text->setTitleFontSize(static_cast<int>(LargeFontSize));
+    text->setTitleColor(GREY);
+
+    PopListView* box = PopListView::create(PopListView::BOTH_BUTTONS, false, "", false);
+    box->addItem(createLayoutWithSize(line));
+    box->addItem(text);
+    box->addItem(createLayoutWithSize(line));
+    box->setOkCallback([onReset](Ref*, PopListView::ButtonType) { onReset(); });
+    box->setLayoutMode(PopListView::LayoutMode::ATTACHED);
+    box->setOkButtonTitle(getLangText(RESET_TEXT));
+    box->setOkButtonColor(GREY);
+    box->setCancelButtonTitle(getLangText(OK_TEXT));
+    box->setCancelButtonColor(GREY);
+    box->setButtonsFontSize(static_cast<int>(LargeFontSize));
+    box->refreshLayout();
+    page.addChild(box, BOX_Z_ORDER, PopListView::NAME);
+}

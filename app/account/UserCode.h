@@ -1,0 +1,44 @@
+#pragma once
+
+#include <functional>
+#include <string>
+
+namespace Json {
+class Value;
+}
+
+namespace engine {
+class Node;
+}
+
+/// The code with which a user brings the account's stream key to a new phone. The server doesn't know it; the phone
+/// that made it keeps it. Main thread only.
+class UserCode {
+public:
+    enum class State { KEPT, MISSING, OUTDATED };
+
+    explicit UserCode(int userId) : m_userId(userId) {}
+
+    /// Takes the code that this phone keeps, and forgets one that doesn't open the user's key any more.
+    State load(const std::string& encryptedKey);
+
+    /// The code, or what is known of it instead.
+    const std::string& getText() const { return m_text; }
+    void setText(const std::string& text) { m_text = text; }
+
+    /// Makes the next code and the request that tells the server its key. The text stays until that has been taken.
+    Json::Value renew();
+    /// False when no code was renewed.
+    bool onRenewed();
+    /// The user's key under the next code.
+    const std::string& getEncryptedKey() const { return m_encryptedKey; }
+
+    /// A box over the page, with a button that asks for another code.
+    void showBox(engine::Node& page, int titleText, const std::function<void()>& onReset) const;
+
+private:
+    int m_userId;
+    std::string m_text;
+    std::string m_nextCode;
+    std::string m_encryptedKey;
+};

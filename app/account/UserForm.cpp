@@ -1,0 +1,85 @@
+#include "app/account/UserForm.h"
+
+#include "app/foundation/JsonHelpers.h"
+#include "app/foundation/LangText.h"
+#include "app/shell/widgets/UIEditCellButton.h"
+#include "app/shell/widgets/UIEditInfoCellLayout.h"
+#include "engine/ui/ListView.h"
+
+using namespace engine;
+
+namespace {
+
+std::string textOf(const UIEditInfoCellLayout* row) {
+    return row ? row->getText() : std::string();
+}
+
+void setText(UIEditInfoCellLayout* row, const std::string& text) {
+    if (row)
+        row->setText(text);
+}
+
+} // namespace
+
+UIEditInfoCellLayout* UserForm::addEditRow(const std::string& icon, int placeholderText, bool required) {
+    return addRow(UIEditInfoCellLayout::createWithIcon({m_contentSize.width, ROW_HEIGHT}, icon,
+                                                       getLangText(placeholderText), "", required));
+}
+
+void UserForm::addLinkRow(const std::string& icon, int titleText, const std::function<void()>& open) {
+    addRow(UIEditCellButton::createIconCell(
+        {m_contentSize.width, ROW_HEIGHT}, icon, getLangText(titleText), "", [open](Ref*) { open(); }, true));
+}
+
+void UserForm::addPersonRows() {
+    m_firstNameRow = addEditRow("account-name-icon.png", 509, false);
+    addLine();
+    m_lastNameRow = addEditRow("account-name-icon.png", 510, false);
+    addLine();
+    m_phoneRow = addEditRow("account-phone-icon.png", 511, false);
+    addLine();
+    m_mobileRow = addEditRow("account-mobile-icon.png", 512, false);
+}
+
+void UserForm::addEmailRow(bool required) {
+    m_emailRow = addEditRow("account-mail-icon.png", 513, required);
+}
+
+void UserForm::addUsernameRow(bool required) {
+    m_usernameRow = addEditRow("account-name2-icon.png", 6, required);
+}
+
+void UserForm::removeRows() {
+    getList()->removeAllItems();
+    for (UIEditInfoCellLayout** row :
+         {&m_firstNameRow, &m_lastNameRow, &m_phoneRow, &m_mobileRow, &m_emailRow, &m_usernameRow})
+        *row = nullptr;
+}
+
+void UserForm::showUser(const UserRecord& user, const std::string& email) {
+    setText(m_firstNameRow, user.firstName);
+    setText(m_lastNameRow, user.lastName);
+    setText(m_phoneRow, user.phone);
+    setText(m_mobileRow, user.mobile);
+    setText(m_emailRow, email);
+    setText(m_usernameRow, user.username);
+}
+
+MYJson::Value UserForm::readUser() const {
+    MYJson::Value user;
+    user["firstName"] = textOf(m_firstNameRow);
+    user["lastName"] = textOf(m_lastNameRow);
+    user["phone"] = textOf(m_phoneRow);
+    user["mobile"] = textOf(m_mobileRow);
+    user["email"] = getEmail();
+    user["username"] = getUsername();
+    return user;
+}
+
+std::string UserForm::getUsername() const {
+    return textOf(m_usernameRow);
+}
+
+std::string UserForm::getEmail() const {
+    return textOf(m_emailRow);
+}

@@ -1,0 +1,108 @@
+#include "app/account/UserInfoList.h"
+#include "app/foundation/JsonHelpers.h"
+#include "engine/core/Director.h"
+#include "engine/core/Scene.h"
+#include "engine/platform/Application.h"
+#include "engine/platform/GLViewImpl.h"
+#include "engine/platform/headless/HeadlessHost.h"
+#include "engine/platform/headless/HeadlessSurfaceView.h"
+#include "engine/ui/ListView.h"
+#include "tests/support/LaunchValues.h"
+#include "tests/support/TemporaryHome.h"
+
+#include <benchmark/benchmark.h>
+
+#include <string>
+
+// An account of 500 users. Run with GALLIUM_NOOP=1 in the environment to leave the software rasteriser out.
+
+using namespace engine;
+
+namespace {
+
+constexpr int USERS = 500;
+
+class Users {
+public:
+    Users() {
+        Director::getInstance()->setOpenGLView(GLViewImpl::createWithView(HeadlessSurfaceView::create({640, 1138}, 1)));
+        Director::getInstance()->getOpenGLView()->setDesignResolutionSize(640, 1138, ResolutionPolicy::EXACT_FIT);
+        m_application.run();
+        Director::getInstance()->startAnimation();
+        Director::getInstance()->runWithScene(m_scene);
+        setLaunchValues();
+
+        MYJson::Value list;
+        list["status"] = 1;
+        for (int id = 1; id <= USERS; ++id) {
+            MYJson::Value user;
+            user["id"] = id;
+            user["first_name"] = "Maximilian " + std::to_string(id);
+            user["last_name"] = "Lindqvist";
+            list["userList"].append(user);
+        }
+        m_reply = EventCustonServerFrame(0, 0, 0, 0, 27, 1, jsonToString(list));
+    }
+
+    void refresh() { m_host.refresh(); }
+
+    UserInfoList* open() {
+        m_scene->removeAllChildren();
+        auto* page = UserInfoList::create(VisibleSize);
+        m_scene->addChild(page);
+        return page;
+    }
+    void fill(UserInfoList& page) { page.onServerFrameEvent(&m_reply); }
+
+private:
+    class BareApplication : public Application {
+    public:
+        bool applicationDidFinishLaunching() override { return true; }
+        void applicationDidEnterBackground() override {}
+        void applicationWillEnterForeground() override {}
+    };
+
+    TemporaryHome m_files;
+    HeadlessHost m_host;
+    BareApplication m_application;
+    RefPtr<Scene> m_scene = Scene::create();
+    EventCustonServerFrame m_reply;
+};
+
+Users& users() {
+    static auto* const users = new Users; // the engine ends with the process
+    return *users;
+}
+
+/// From the server's reply to the first frame with the rows.
+void build(benchmark::State& state) {
+    for (auto _ : state) {
+        state.PauseTiming();
+        UserInfoList* page = users().open();
+        users().refresh();
+        state.ResumeTiming();
+        users().fill(*page);
+        users().refresh();
+    }
+}
+
+void scrollFrame(benchmark::State& state) {
+    UserInfoList* page = users().open();
+    users().fill(*page);
+    users().refresh();
+    ui::ListView* list = nullptr;
+    for (Node* child : page->getChildren()) {
+        if (auto* view = dynamic_cast<ui::ListView*>(child))
+            list = view;
+    }
+    int frame = 0;
+    for (auto _ : state) {
+        list->jumpToVerticalPercent(static_cast<float>(frame++ % 1000) / 10);
+        users().refresh();
+    }
+}
+
+BENCHMARK(build)->Unit(benchmark::kMillisecond);
+BENCHMARK(scrollFrame)->Unit(benchmark::kMillisecond);
+
+} // namespace

@@ -1,0 +1,253 @@
+#include "app/account/UserPages.h"
+
+#include "app/account/AddUsers.h"
+#include "app/account/KeyRecord.h"
+#include "app/shell/ConnectionValues.h"
+#include "app/shell/widgets/ItemSwitchButtonStd.h"
+#include "app/shell/widgets/SelectItem.h"
+#include "tests/support/HomeTest.h"
+
+#include <gmock/gmock.h>
+
+using namespace engine;
+using testing::ElementsAre;
+
+namespace {
+
+constexpr int NORA = 12; // who signs in
+constexpr int EMIL = 13;
+
+class UserPagesTest : public HomeTest {
+protected:
+    /// The test plays the server.
+    void openHomeAs(int id, const std::string& role) {
+        service.follow(R"({"do":"behave","server":"gateway","manner":"silent"})");
+        openHome();
+        UserRecord user;
+        user.id = id;
+        user.role = role;
+        account->setUserInfo(user);
+        account->setUserId(id);
+        account->setLoginUserId(id);
+    }
+
+    template <class T>
+    static T* findLast(Node& node) {
+        T* found = dynamic_cast<T*>(&node);
+        for (Node* child : node.getChildren()) {
+            if (T* inner = findLast<T>(*child))
+                found = inner;
+        }
+        return found;
+    }
+    void tapMiddle(const Node* node) {
+        const Size& size = node->getContentSize();
+        tap(node->convertToWorldSpace({size.width / 2, size.height / 2}));
+        host().refresh();
+    }
+    void tapAtTopRight() {
+        tap({VisibleWidth - 50, VisibleHeight - StatusBarHeight - TopBarHeight / 2});
+        host().refresh();
+    }
+    void scrollToEnd() {
+        press({320, 300});
+        dragBy({0, 50}, 12);
+        lift();
+        host().refresh(60);
+    }
+
+    MYJson::Value lastBody(int command) const { return service.frames(command).back()["body"]; }
+
+    /// What the user finds with a code after a request.
+    std::string openedKey(int command, const std::string& code) const {
+        return decryptKeyOfUser(lastBody(command)["userAuthKey"].asString(), code);
+    }
+};
+
+TEST_F(UserPagesTest, TheListShowsAdministratorsFirstByTheirBestName) {
+    openHomeAs(NORA, "admin");
+    openUserList();
+    receive(27, FrameReply, R"({"status":1,"userList":[
+        {"id":13,"role":"user","first_name":"Emil","last_name":"","username":"emil","auth_key":"13"},
+        {"id":12,"role":"admin","username":"nora","contact_email":"n@lindqvist.example","auth_key":"12"},
+        {"id":14,"role":"Admin","contact_email":"b@lindqvist.example"},
+        {"id":15,"role":"admin","last_name":"Falk","auth_key":"15"}, "odd"]})");
+    EXPECT_THAT(texts(), ElementsAre("USER LIST", "nora", " Falk", "Emil ", "b@lindqvist.example"));
+    EXPECT_EQ(account->getAuthKey(), "12");
+
+    receive(27, FrameReply, R"({"status":0,"message":"No."})");
+    EXPECT_TRUE(isShown("nora"));
+}
+
+TEST_F(UserPagesTest, AnAdministratorAddsChangesAndRemovesAUser) {
+    signIn();
+    openUserList();
+    ASSERT_TRUE(waitForText("Gudrun Falk"));
+    tapAtTopRight();
+    type("First Name", "Tove");
+    type("Last Name", "Berg");
+    type("Username", "tove berg");
+    type("Password", "herring7");
+    tapText("Done");
+    ASSERT_TRUE(isShown("Username must be alpha-numeric and between 1 and 16 characters!"));
+    tapText("OK");
+    type("tove berg", "tove");
+    tapText("Done");
+    ASSERT_TRUE(waitForText("Tove Berg"));
+
+    tapText("Tove Berg");
+    ASSERT_TRUE(waitForText("tove"));
+    const int tove = lastBody(26)["userId"].asInt();
+    const std::string code = account->loadUserAuthKey(tove);
+    EXPECT_EQ(code.size(), 12U);
+    EXPECT_EQ(openedKey(20, code), account->getStreamKey());
+    scrollToEnd();
+    tapText("Authorization Code");
+    ASSERT_TRUE(isShown("Authorization Code:" + code));
+    service.follow(R"({"do":"answer","command":124,"refuse":{"message":"Not now."},"times":1})");
+    tapText("Reset");
+    ASSERT_TRUE(waitForText("Not now."));
+    EXPECT_EQ(account->loadUserAuthKey(tove), code);
+    tapText("OK");
+    tapText("Authorization Code");
+    tapText("Reset");
+    ASSERT_TRUE(turnUntil([&] { return account->loadUserAuthKey(tove) != code; }));
+    const std::string nextCode = account->loadUserAuthKey(tove);
+    EXPECT_EQ(openedKey(124, nextCode), account->getStreamKey());
+    EXPECT_TRUE(isShown("Authorization Code:" + nextCode));
+    BaseLayout::listenToKeys();
+    surface().keyReleased(EventKeyboard::KeyCode::BACK);
+    EXPECT_FALSE(isShown("Authorization Code:" + nextCode));
+    EXPECT_TRUE(isShown("EDIT CONTACT"));
+
+    service.follow(R"({"do":"answer","command":24,"refuse":{"message":"Not now."},"times":1})");
+    const auto* active = findLast<ItemSwitchButtonStd>(*screen());
+    ASSERT_TRUE(active && active->getSwitch()->isSelected());
+    tapMiddle(active->getSwitch());
+    EXPECT_FALSE(active->getSwitch()->isSelected());
+    ASSERT_TRUE(waitForText("Not now."));
+    EXPECT_TRUE(active->getSwitch()->isSelected());
+    EXPECT_EQ(lastBody(24)["isActivated"], false);
+    tapText("OK");
+
+    tapText("Delete this contact");
+    tapText("OK");
+    ASSERT_TRUE(waitForText("Gudrun Falk"));
+    EXPECT_FALSE(isShown("Tove Berg"));
+}
+
+TEST_F(UserPagesTest, OthersSeeTheirOwnRecordAlone) {
+    openHomeAs(EMIL, "user");
+    openUserPage(NORA);
+    receive(26, FrameReply, R"({"status":1,"userInfo":{"id":13,"username":"emil","contact_email":"no address"}})");
+    EXPECT_TRUE(isShown("Associated Devices"));
+    EXPECT_FALSE(isShown("Authorization Code"));
+    EXPECT_FALSE(isShown("Delete this contact"));
+    tapText("Done");
+    EXPECT_TRUE(isShown("Email Address is invalid!"));
+    tapText("OK");
+    BaseLayout::listenToKeys();
+    surface().keyReleased(EventKeyboard::KeyCode::BACK);
+    host().refresh(2);
+    EXPECT_FALSE(isShown("EDIT CONTACT"));
+    EXPECT_FALSE(isShown("USER LIST"));
+}
+
+TEST_F(UserPagesTest, TheOwnSecurityCodeIsForThoseWhoKnowThePassword) {
+    const auto openCode = [this](const std::string& password) {
+        tapText("Security Code");
+        type("Please input password", password);
+        tapText("Next");
+    };
+    signIn();
+    openUserPage(NORA);
+    ASSERT_TRUE(waitForText("nora@lindqvist.example"));
+    openCode("wrong");
+    ASSERT_TRUE(waitForText("The password is invalid!"));
+    tapText("OK");
+    BaseLayout::listenToKeys();
+    surface().keyReleased(EventKeyboard::KeyCode::BACK);
+    host().refresh();
+    EXPECT_TRUE(isShown("nora@lindqvist.example"));
+
+    openCode("lighthouse7");
+    ASSERT_TRUE(waitForText("Security Code:Local not saved authorization code"));
+    EXPECT_TRUE(isShown("nora@lindqvist.example"));
+    tapText("Reset");
+    ASSERT_TRUE(waitForText("Please input password"));
+    const std::string code = account->loadUserAuthKey(NORA);
+    EXPECT_EQ(openedKey(124, code), account->getStreamKey());
+    type("Please input password", "lighthouse7");
+    tapText("Next");
+    EXPECT_TRUE(waitForText("Security Code:" + code));
+
+    openUserPage(NORA); // where the code is tested against the key
+    EXPECT_EQ(account->loadUserAuthKey(NORA), code);
+    account->setAuthKey(encryptKeyForUser(account->getStreamKey(), "Kx7mTq29BzWp")); // from another phone
+    openUserPage(NORA);
+    EXPECT_EQ(account->loadUserAuthKey(NORA), "");
+}
+
+TEST_F(UserPagesTest, DevicesAreRemovedButForThisPhone) {
+    openHomeAs(NORA, "admin");
+    setClientAddrId(77);
+    openDevicesPage(EMIL);
+    receive(121, FrameReply, R"({"status":1,"data":[
+        {"addr_id":77,"name":"Emil's phone","last_login":1500000000,"last_ip":"::ffff:192.0.2.7"},
+        {"addr_id":78,"last_ip":"192.0.2.8"}]})");
+    EXPECT_TRUE(isShown("Last Login IP : 192.0.2.7"));
+    EXPECT_TRUE(isShown("Last Login IP : 192.0.2.8"));
+    EXPECT_TRUE(isShown("Unknow"));
+
+    const float first = VisibleHeight - StatusBarHeight - TopBarHeight - 50;
+    tap({590, first});
+    host().refresh();
+    EXPECT_TRUE(isShown("You cannot delete the current equipment, because you are landing."));
+    tapText("OK");
+    tap({590, first - 100});
+    host().refresh();
+    EXPECT_TRUE(isBusy());
+    receive(122, FrameReply, R"({"status":1})");
+    EXPECT_FALSE(isShown("Unknow"));
+    EXPECT_TRUE(isShown("Emil's phone"));
+
+    receive(121, FrameReply, R"({"status":1,"data":[]})");
+    EXPECT_TRUE(isShown("No Device"));
+}
+
+TEST_F(UserPagesTest, TextsFitInEveryLanguage) {
+    for (const int language : {LanguageManager::English, LanguageManager::Japanese, LanguageManager::Chinese}) {
+        SCOPED_TRACE(language);
+        setLaunchValues(language);
+        VisibleSize.height = 1300; // for pages that scroll on a phone
+        openHomeAs(NORA, "admin");
+        const auto look = [this] {
+            host().refresh(2);
+            expectTidyTexts();
+        };
+        openUserList();
+        receive(27, FrameReply, R"({"status":1,"userList":[
+            {"id":12,"role":"admin","first_name":"Nora","last_name":"Lindqvist"},
+            {"id":13,"first_name":"Maximiliana Theodora","last_name":"von Hohenstein-Lindqvist"},
+            {"id":14,"first_name":"\u4f50\u85e4","last_name":"\u7f8e\u54b2"}]})");
+        look();
+        GlobalMethod::loadMainPart(AddUsers::create(VisibleSize), "AddUsers", "AddUsers", true);
+        look();
+        const std::string user = R"({"status":1,"userInfo":{"first_name":"Nora","last_name":"Lindqvist",
+            "mobile":"+46 70 174 06 05","email":"nora@lindqvist.example","contact_email":"nora@lindqvist.example",
+            "username":"nora","is_activated":1}})";
+        openUserPage(EMIL);
+        receive(26, FrameReply, user);
+        look();
+        openUserPage(NORA);
+        receive(26, FrameReply, user);
+        look();
+        openDevicesPage(NORA);
+        receive(121, FrameReply, R"({"status":1,"data":[
+            {"addr_id":77,"name":"Nora's phone","last_login":1500000000,"last_ip":"::ffff:192.0.2.7"},
+            {"addr_id":78,"last_ip":"192.0.2.8"}]})");
+        look();
+    }
+}
+
+} // namespace
