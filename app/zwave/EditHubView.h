@@ -1,24 +1,24 @@
 #pragma once
 
 #include "app/net/AccountData.h"
-#include "app/net/EventCustonListenerManager.h"
-#include "app/shell/BaseLayout.h"
+#include "app/shell/FormPage.h"
 
 class ItemPopEditBox;
 
 /// The hub editor: the hub's name, and the cameras that it serves. Main thread only.
-class EditHubView : public BaseLayout, public ovq::EventCustomDelegate {
+class EditHubView : public FormPage {
 public:
     static EditHubView* create(engine::Size size, const AccountData::HubRecord& hub);
 
-    void onEnter() override;
-    void onExit() override;
     void onBack(engine::Ref* sender) override;
-    void onServerFrameEvent(EventCustonServerFrame* frame) override;
+
+protected:
+    bool expectsReply(int command) const override;
+    void onReply(int command, const Json::Value& reply) override;
 
 private:
     bool init(engine::Size size, const AccountData::HubRecord& hub);
-    using BaseLayout::init;
+    using FormPage::init;
     void save();
 
     AccountData::HubRecord m_hub;
