@@ -1,6 +1,7 @@
 #include "app/account/BindingTVBox.h"
 
 #include "app/foundation/StringHelpers.h"
+#include "app/net/LinuxNetMgr.h"
 #include "engine/core/Scheduler.h"
 #include "tests/support/HomeTest.h"
 #include "tests/support/NetworkNamespace.h"
@@ -14,6 +15,11 @@ class BindingTVBoxTest : private NetworkNamespace, public HomeTest {
 protected:
     void open() {
         GlobalMethod::loadMainPart(BindingTVBox::create(VisibleSize), "BindingTVBox", "Binding TV Box", true);
+        host().refresh(2);
+    }
+
+    void passSearch() {
+        Director::getInstance()->getScheduler()->update(10);
         host().refresh(2);
     }
 
@@ -31,7 +37,9 @@ TEST_F(BindingTVBoxTest, ABoxTakesTheSignIn) {
     service.follow(R"({"do":"tv box","address":"127.0.0.2"})");
     open();
     ASSERT_TRUE(isShown("Detecting devices in your local network ..."));
-    ASSERT_TRUE(waitForText("127.0.0.2")); // the search takes ten seconds
+    ASSERT_TRUE(turnUntil([this] { return !account->getLanDeviceList().empty(); }));
+    LinuxNetMgr::getInstance()->setSocketTimeout(60); // the server has no part in the leap
+    passSearch();
     tapText("127.0.0.2");
     ASSERT_TRUE(isShown("NAME DEVICE"));
     tapText("Next");
@@ -68,8 +76,7 @@ TEST_F(BindingTVBoxTest, OffersOnlyBoxesWithoutAnAccount) {
     hear("10.0.0.4", 4, false);
     hear("10.0.0.5", 3, true);
     hear("10.0.0.6", 0, false);
-    Director::getInstance()->getScheduler()->update(10);
-    host().refresh(2);
+    passSearch();
     EXPECT_EQ(texts(), (std::vector<std::string>{"DETECT TV BOX", "10.0.0.3", "Apple TV", "10.0.0.4", "Google TV"}));
 }
 
