@@ -27,7 +27,7 @@ constexpr float NAME_Y = 80;
 /// "0830" as "08:30".
 std::string clockTime(std::string time) {
     if (time.size() > 2)
-        time.insert(time.size() - 2, ":");
+        time.insert(time.size() - 2, 1, ':');
     return time;
 }
 
