@@ -43,7 +43,6 @@ std::string VoipPushToken;
 std::string ReturnUrlQuery;
 int LastCameraId = 0;
 bool CallAnswered = false;
-bool OauthSafariOpen = false;
 
 bool InBackground = false;
 bool CaptureWentToBackground = false;

@@ -98,7 +98,6 @@ extern std::string ReturnUrlQuery;
 /// The camera to open when a door-bell call is answered; 0 without a call.
 extern int LastCameraId;
 extern bool CallAnswered;
-extern bool OauthSafariOpen;
 
 extern bool InBackground;
 /// Each is cleared by its reader: the capture code and the player pages.

@@ -4,6 +4,7 @@
 #include "app/net/AccountData.h"
 #include "app/shell/GlobalConfiguration.h"
 #include "app/shell/GlobalMethod.h"
+#include "app/shell/widgets/LayoutHelpers.h"
 #include "engine/core/Director.h"
 #include "engine/core/Scene.h"
 
@@ -19,8 +20,11 @@ bool PageToCome::init(const Size& size, const std::string& title) {
 }
 
 void PageToCome::onBack(Ref* sender) {
-    if (AccountData::getInstance()->getToken().empty())
+    const AccountData* account = AccountData::getInstance();
+    if (account->getToken().empty())
         Director::getInstance()->replaceScene(ChangeMode::createScene());
-    else
+    else if (account->getMode() == 1)
         GlobalMethod::goHome();
+    else // this phone is a camera or a hub: there is no home page to go to
+        Director::getInstance()->replaceScene(createSceneWith(ChangeMode::create(VisibleSize)));
 }

@@ -5,7 +5,7 @@
 /// A page that has no content yet: its title, and the way back. Main thread only.
 class PageToCome : public BaseLayout {
 public:
-    /// The home page, or the mode chooser when nobody is signed in.
+    /// To the home page, or to the mode chooser where there is none.
     void onBack(engine::Ref* sender) override;
 
 protected:

@@ -1,11 +1,7 @@
 #include "app/account/UserInfoList.h"
+
 #include "app/foundation/JsonHelpers.h"
-#include "engine/core/Director.h"
-#include "engine/core/Scene.h"
-#include "engine/platform/Application.h"
-#include "engine/platform/GLViewImpl.h"
-#include "engine/platform/headless/HeadlessHost.h"
-#include "engine/platform/headless/HeadlessSurfaceView.h"
+#include "bench/support/HeadlessScreen.h"
 #include "engine/ui/ListView.h"
 #include "tests/support/LaunchValues.h"
 #include "tests/support/TemporaryHome.h"
@@ -22,14 +18,9 @@ namespace {
 
 constexpr int USERS = 500;
 
-class Users {
+class Users : private TemporaryHome, public HeadlessScreen {
 public:
     Users() {
-        Director::getInstance()->setOpenGLView(GLViewImpl::createWithView(HeadlessSurfaceView::create({640, 1138}, 1)));
-        Director::getInstance()->getOpenGLView()->setDesignResolutionSize(640, 1138, ResolutionPolicy::EXACT_FIT);
-        m_application.run();
-        Director::getInstance()->startAnimation();
-        Director::getInstance()->runWithScene(m_scene);
         setLaunchValues();
 
         MYJson::Value list;
@@ -44,28 +35,15 @@ public:
         m_reply = EventCustonServerFrame(0, 0, 0, 0, 27, 1, jsonToString(list));
     }
 
-    void refresh() { m_host.refresh(); }
-
     UserInfoList* open() {
-        m_scene->removeAllChildren();
+        scene().removeAllChildren();
         auto* page = UserInfoList::create(VisibleSize);
-        m_scene->addChild(page);
+        scene().addChild(page);
         return page;
     }
     void fill(UserInfoList& page) { page.onServerFrameEvent(&m_reply); }
 
 private:
-    class BareApplication : public Application {
-    public:
-        bool applicationDidFinishLaunching() override { return true; }
-        void applicationDidEnterBackground() override {}
-        void applicationWillEnterForeground() override {}
-    };
-
-    TemporaryHome m_files;
-    HeadlessHost m_host;
-    BareApplication m_application;
-    RefPtr<Scene> m_scene = Scene::create();
     EventCustonServerFrame m_reply;
 };
 

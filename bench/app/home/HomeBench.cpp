@@ -2,12 +2,7 @@
 
 #include "app/foundation/JsonHelpers.h"
 #include "app/net/AccountData.h"
-#include "engine/core/Director.h"
-#include "engine/core/Scene.h"
-#include "engine/platform/Application.h"
-#include "engine/platform/GLViewImpl.h"
-#include "engine/platform/headless/HeadlessHost.h"
-#include "engine/platform/headless/HeadlessSurfaceView.h"
+#include "bench/support/HeadlessScreen.h"
 #include "engine/renderer/TextureCache.h"
 #include "tests/support/LaunchValues.h"
 #include "tests/support/TemporaryHome.h"
@@ -31,16 +26,11 @@ namespace {
 constexpr int CAMERAS = 100;
 constexpr int PICTURE_SIZE = 480; // pixels, as the player keeps them of a small stream
 
-class Home {
+class Home : private TemporaryHome, public HeadlessScreen {
 public:
     Home() {
-        Director::getInstance()->setOpenGLView(GLViewImpl::createWithView(HeadlessSurfaceView::create({640, 1138}, 1)));
-        Director::getInstance()->getOpenGLView()->setDesignResolutionSize(640, 1138, ResolutionPolicy::EXACT_FIT);
-        m_application.run();
-        Director::getInstance()->startAnimation();
-        Director::getInstance()->runWithScene(m_scene);
         setLaunchValues();
-        WritablePath = m_files.path();
+        WritablePath = path();
         AccountIdText = "7";
 
         std::vector<std::uint8_t> pixels(std::size_t{PICTURE_SIZE} * PICTURE_SIZE * 4);
@@ -52,17 +42,15 @@ public:
             camera["id"] = id;
             camera["name"] = "Camera " + std::to_string(id) + " over the garden gate";
             cameras.append(camera);
-            pictures.push_back(m_files.path() + "7_pub_" + std::to_string(id) + "0.png");
+            pictures.push_back(path() + "7_pub_" + std::to_string(id) + "0.png");
             writePng(pictures.back(), PNG_FORMAT_RGBA, PICTURE_SIZE, PICTURE_SIZE, pixels);
         }
         AccountData::getInstance()->parseCameras(cameras);
     }
 
-    void refresh() { m_host.refresh(); }
-
     void open() {
         page = Main::create(VisibleSize);
-        m_scene->addChild(page);
+        scene().addChild(page);
         for (int frame = 0; frame < 5; ++frame)
             refresh();
     }
@@ -87,19 +75,6 @@ public:
 
     std::vector<std::string> pictures;
     RefPtr<Main> page;
-
-private:
-    class BareApplication : public Application {
-    public:
-        bool applicationDidFinishLaunching() override { return true; }
-        void applicationDidEnterBackground() override {}
-        void applicationWillEnterForeground() override {}
-    };
-
-    TemporaryHome m_files;
-    HeadlessHost m_host;
-    BareApplication m_application;
-    RefPtr<Scene> m_scene = Scene::create();
 };
 
 Home& home() {

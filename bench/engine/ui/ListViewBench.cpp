@@ -1,16 +1,10 @@
 #include "engine/ui/ListView.h"
 
-#include "engine/core/Director.h"
-#include "engine/core/Scene.h"
-#include "engine/platform/Application.h"
-#include "engine/platform/GLViewImpl.h"
-#include "engine/platform/headless/HeadlessHost.h"
-#include "engine/platform/headless/HeadlessSurfaceView.h"
+#include "bench/support/HeadlessScreen.h"
 #include "engine/renderer/Renderer.h"
 #include "engine/ui/Button.h"
 #include "engine/ui/Text.h"
 
-#include <GLES2/gl2.h>
 #include <benchmark/benchmark.h>
 
 #include <string>
@@ -48,27 +42,15 @@ Layout* createRow(int number) {
 }
 
 /// A screen that a list fills.
-class Screen {
+class Screen : public HeadlessScreen {
 public:
-    Screen() {
-        auto surface = HeadlessSurfaceView::create(SCREEN, 1);
-        m_surface = surface.get();
-        GLView* view = GLViewImpl::createWithView(std::move(surface));
-        m_director->setOpenGLView(view);
-        view->setDesignResolutionSize(SCREEN.width, SCREEN.height, ResolutionPolicy::EXACT_FIT);
-        m_application.run();
-        m_director->startAnimation();
-        m_director->runWithScene(m_scene);
-        refresh();
-    }
-
     void showList() {
         list = ListView::create();
         list->setContentSize(SCREEN);
         for (int i = 0; i < ROWS; ++i) {
             list->appendItem(createRow(i));
         }
-        m_scene->addChild(list);
+        scene().addChild(list);
         refresh();
     }
     void removeList() {
@@ -76,39 +58,21 @@ public:
         refresh();
     }
 
-    /// A whole frame.
-    void refresh() {
-        m_host.refresh();
-        glFinish();
-    }
-
     /// A quick one, so that the list goes on by itself.
     void flick() {
-        m_surface->touchBegan(1, {320, 900});
+        surface().touchBegan(1, {320, 900});
         for (int step = 1; step <= 4; ++step) {
             refresh();
-            m_surface->touchMoved(1, {320, 900 - 100.0f * static_cast<float>(step)});
+            surface().touchMoved(1, {320, 900 - 100.0f * static_cast<float>(step)});
         }
-        m_surface->touchEnded(1, {320, 500});
+        surface().touchEnded(1, {320, 500});
     }
 
-    double getDrawCalls() const { return static_cast<double>(m_director->getRenderer()->getDrawnBatches()); }
+    double getDrawCalls() const {
+        return static_cast<double>(Director::getInstance()->getRenderer()->getDrawnBatches());
+    }
 
     RefPtr<ListView> list;
-
-private:
-    class BareApplication : public Application {
-    public:
-        bool applicationDidFinishLaunching() override { return true; }
-        void applicationDidEnterBackground() override {}
-        void applicationWillEnterForeground() override {}
-    };
-
-    HeadlessHost m_host;
-    BareApplication m_application;
-    Director* m_director = Director::getInstance();
-    HeadlessSurfaceView* m_surface = nullptr; // the director's
-    RefPtr<Scene> m_scene = Scene::create();
 };
 
 Screen& screen() {

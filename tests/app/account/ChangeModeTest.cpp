@@ -4,6 +4,7 @@
 #include "app/net/AccountData.h"
 #include "app/net/ServerChangeMgr.h"
 #include "app/shell/widgets/LayoutHelpers.h"
+#include "engine/core/EventKeyboard.h"
 #include "engine/platform/UserDefault.h"
 #include "tests/support/ScreenTest.h"
 
@@ -59,7 +60,10 @@ TEST_F(ChangeModeTest, InsideTheServerChangesTheMode) {
     host().refresh(2);
     EXPECT_FALSE(isShown("Logout"));
 
-    showInside();
+    BaseLayout::listenToKeys();
+    surface().keyReleased(EventKeyboard::KeyCode::BACK);
+    host().refresh(2);
+    EXPECT_TRUE(isShown("Logout"));
     tapText("Quillbeam Pro Console");
     EXPECT_TRUE(waitForText("Front Door"));
     EXPECT_EQ(SelectedMode, 1);
