@@ -19,7 +19,6 @@ using namespace engine;
 namespace {
 
 constexpr float ROW_HEIGHT = 100;
-constexpr Color4B GREY{166, 166, 166, 255};
 constexpr int ALWAYS_RECORDING = 2; // the schedule and the storage decide
 
 constexpr char PAL[] = "1";

@@ -19,7 +19,6 @@ namespace {
 
 constexpr int AUTOMATIC = 0;
 constexpr int LOW_LEVEL_HINT = 306; // the higher levels follow
-constexpr int LEVEL_COUNT = 3;
 constexpr int DATA_HINT = 309;
 constexpr int LARGEST_FRAMERATE = 25;
 
