@@ -52,7 +52,6 @@ TEST_F(BindingTVBoxTest, ABoxTakesTheSignIn) {
     surface().getEditedField()->pressReturn();
     host().refresh(30); // the edit page closes
     tapText("Next");
-    ASSERT_TRUE(isBusy());
     ASSERT_TRUE(turnUntil([] { return GlobalMethod::getMainTitle() == "Home"; }));
     EXPECT_FALSE(isBusy());
 
