@@ -7,6 +7,7 @@
 #include "app/foundation/RandomIds.h"
 #include "app/net/AccountData.h"
 #include "app/shell/GlobalMethod.h"
+#include "app/shell/widgets/MessageBoxes.h"
 #include "app/shell/widgets/UIEditInfoCellLayout.h"
 
 using namespace engine;

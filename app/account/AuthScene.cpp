@@ -9,6 +9,7 @@
 #include "app/shell/GlobalConfiguration.h"
 #include "app/shell/GlobalMethod.h"
 #include "app/shell/widgets/LayoutHelpers.h"
+#include "app/shell/widgets/MessageBoxes.h"
 #include "app/shell/widgets/PopListView.h"
 #include "app/shell/widgets/TextLayout.h"
 #include "engine/core/Scene.h"

@@ -8,7 +8,7 @@
 #include "app/net/FrameFormat.h"
 #include "app/net/ServerChangeMgr.h"
 #include "app/shell/widgets/LoadingLayer.h"
-#include "app/shell/widgets/PopListView.h"
+#include "app/shell/widgets/MessageBoxes.h"
 #include "engine/core/Director.h"
 #include "engine/core/Scene.h"
 
@@ -56,12 +56,4 @@ bool AuthorisationPage::registerPhone(const std::string& key) const {
 
 void AuthorisationPage::openMainScreen() const {
     openMainScreenOf(stringToJson(m_signInReply));
-}
-
-void AuthorisationPage::showText(int text) {
-    PopListView::showMessage(getLangText(text), "", PopListView::CloseCallback());
-}
-
-void AuthorisationPage::showRefusal(const MYJson::Value& reply) {
-    PopListView::showMessage(jsonText(reply, "message"), "", PopListView::CloseCallback());
 }

@@ -31,9 +31,6 @@ protected:
     bool registerPhone(const std::string& key) const;
     void openMainScreen() const;
 
-    static void showText(int text);
-    static void showRefusal(const Json::Value& reply);
-
 private:
     int m_userId = 0;
     std::string m_signInReply;

@@ -13,7 +13,7 @@
 #include "app/shell/widgets/LayoutHelpers.h"
 #include "app/shell/widgets/ListItemLayout.h"
 #include "app/shell/widgets/LoadingLayer.h"
-#include "app/shell/widgets/PopListView.h"
+#include "app/shell/widgets/MessageBoxes.h"
 #include "app/shell/widgets/ProgressContent.h"
 #include "app/shell/widgets/TopBar.h"
 #include "engine/ui/Button.h"
@@ -48,10 +48,6 @@ const char* getBoxName(int kind) {
     default:
         return nullptr;
     }
-}
-
-void showText(int text) {
-    PopListView::showMessage(getLangText(text), "", PopListView::CloseCallback());
 }
 
 } // namespace

@@ -11,7 +11,7 @@
 #include "app/shell/GlobalConfiguration.h"
 #include "app/shell/widgets/LayoutHelpers.h"
 #include "app/shell/widgets/LoadingLayer.h"
-#include "app/shell/widgets/PopListView.h"
+#include "app/shell/widgets/MessageBoxes.h"
 #include "app/shell/widgets/TopBar.h"
 #include "engine/core/Director.h"
 #include "engine/core/Log.h"
@@ -161,7 +161,7 @@ void ChangeMode::onServerFrameEvent(EventCustonServerFrame* frame) {
 void ChangeMode::onModeChanged(const std::string& body) {
     const MYJson::Value reply = stringToJson(body);
     if (jsonInt(reply, "status") != 1)
-        return PopListView::showMessage(getLangText(FAILED_TEXT), "", PopListView::CloseCallback());
+        return showText(FAILED_TEXT);
 
     const int mode = jsonInt(reply, "mode");
     AccountData::getInstance()->setMode(mode);

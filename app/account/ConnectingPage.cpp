@@ -7,6 +7,7 @@
 #include "app/shell/ConnectionValues.h"
 #include "app/shell/GlobalConfiguration.h"
 #include "app/shell/widgets/LoadingLayer.h"
+#include "app/shell/widgets/MessageBoxes.h"
 #include "app/shell/widgets/PopListView.h"
 #include "engine/core/Director.h"
 #include "engine/core/Scene.h"
@@ -97,5 +98,5 @@ void ConnectingPage::giveUp() {
     m_retryButton->setVisible(true);
     // A box that is open already has more to tell.
     if (!Director::getInstance()->getRunningScene()->getChildByName(PopListView::NAME))
-        PopListView::showMessage(getLangText(FAILED_TEXT), "", PopListView::CloseCallback());
+        showText(FAILED_TEXT);
 }

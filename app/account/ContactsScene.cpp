@@ -12,6 +12,7 @@
 #include "app/shell/GlobalMethod.h"
 #include "app/shell/platform/NativeProxy.h"
 #include "app/shell/widgets/LayoutHelpers.h"
+#include "app/shell/widgets/MessageBoxes.h"
 #include "app/shell/widgets/PopListView.h"
 #include "app/shell/widgets/SearchItem.h"
 #include "app/shell/widgets/SearchListView.h"

@@ -8,6 +8,7 @@
 #include "app/net/AccountData.h"
 #include "app/shell/GlobalConfiguration.h"
 #include "app/shell/widgets/LayoutHelpers.h"
+#include "app/shell/widgets/MessageBoxes.h"
 #include "app/shell/widgets/TextLayout.h"
 #include "engine/core/Scene.h"
 #include "engine/ui/Button.h"

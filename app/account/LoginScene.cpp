@@ -17,6 +17,7 @@
 #include "app/shell/GlobalConfiguration.h"
 #include "app/shell/widgets/LayoutHelpers.h"
 #include "app/shell/widgets/LoadingLayer.h"
+#include "app/shell/widgets/MessageBoxes.h"
 #include "app/shell/widgets/PopListView.h"
 #include "engine/core/Director.h"
 #include "engine/core/Scene.h"
@@ -53,10 +54,6 @@ ClickCallback leadToProvider(const char* path) {
 
 void showAlert(int text) {
     PopListView::showMessage(getLangText(text), getLangText(ALERT_TEXT), PopListView::CloseCallback());
-}
-
-void showRefusal(const MYJson::Value& reply) {
-    PopListView::showMessage(jsonText(reply, "message"), "", PopListView::CloseCallback());
 }
 
 } // namespace

@@ -14,6 +14,7 @@
 #include "app/shell/platform/NativeProxy.h"
 #include "app/shell/widgets/LayoutHelpers.h"
 #include "app/shell/widgets/LoadingLayer.h"
+#include "app/shell/widgets/MessageBoxes.h"
 #include "app/shell/widgets/PopListView.h"
 #include "app/shell/widgets/TextLayout.h"
 #include "engine/core/Scene.h"
@@ -40,10 +41,6 @@ constexpr int CONFIRM_HINT_TEXT = 116;
 constexpr int CONFIRM_EMAIL_TEXT = 117;
 constexpr int DIFFERENT_EMAIL_TEXT = 118;
 constexpr int REGISTERED_TEXT = 119;
-
-void showText(int text) {
-    PopListView::showMessage(getLangText(text), "", PopListView::CloseCallback());
-}
 
 void send(int command, const MYJson::Value& body) {
     ServerChangeMgr::getInstance()->sendFrame(command, FrameRequest, jsonToString(body), FrameRSA, ServerAddrId);
@@ -195,7 +192,7 @@ void RegisterScene::onServerFound(const MYJson::Value& reply) {
         return signIn(); // still under the same busy indicator
     }
     LoadingLayer::remove();
-    PopListView::showMessage(jsonText(reply, "message"), "", PopListView::CloseCallback());
+    showRefusal(reply);
 }
 
 void RegisterScene::onSignedIn(const MYJson::Value& reply, const std::string& text) {

@@ -9,6 +9,7 @@
 #include "app/shell/GlobalConfiguration.h"
 #include "app/shell/widgets/LayoutHelpers.h"
 #include "app/shell/widgets/LoadingLayer.h"
+#include "app/shell/widgets/MessageBoxes.h"
 #include "app/shell/widgets/PopListView.h"
 #include "app/shell/widgets/TextLayout.h"
 #include "engine/core/Director.h"
@@ -65,7 +66,7 @@ void SendEmail::submit() {
     if (LinuxNetMgr::getInstance()->sendFrame(MAIL_PASSWORD, FrameRequest, jsonToString(body), FrameRSA, ServerAddrId))
         LoadingLayer::show(false, true, 120);
     else
-        PopListView::showMessage(getLangText(TRY_AGAIN_TEXT), "", PopListView::CloseCallback());
+        showText(TRY_AGAIN_TEXT);
 }
 
 void SendEmail::onServerFrameEvent(EventCustonServerFrame* frame) {
@@ -76,5 +77,5 @@ void SendEmail::onServerFrameEvent(EventCustonServerFrame* frame) {
     if (jsonInt(reply, "status") == 1)
         PopListView::showMessage(getLangText(MAILED_TEXT), "", [this](Ref*) { onBack(nullptr); });
     else
-        PopListView::showMessage(jsonText(reply, "message"), "", PopListView::CloseCallback());
+        showRefusal(reply);
 }

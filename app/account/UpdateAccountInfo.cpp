@@ -7,6 +7,7 @@
 #include "app/shell/GlobalMethod.h"
 #include "app/shell/widgets/BottomButton.h"
 #include "app/shell/widgets/LayoutHelpers.h"
+#include "app/shell/widgets/MessageBoxes.h"
 #include "app/shell/widgets/TopBar.h"
 #include "app/shell/widgets/UIEditInfoCellLayout.h"
 

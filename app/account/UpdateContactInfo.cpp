@@ -9,6 +9,7 @@
 #include "app/shell/GlobalMethod.h"
 #include "app/shell/widgets/ItemSwitchButtonStd.h"
 #include "app/shell/widgets/LayoutHelpers.h"
+#include "app/shell/widgets/MessageBoxes.h"
 #include "app/shell/widgets/PopListView.h"
 #include "app/shell/widgets/SelectItem.h"
 #include "engine/ui/Button.h"

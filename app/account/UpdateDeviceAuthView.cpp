@@ -10,6 +10,7 @@
 #include "app/net/LoggedBody.h"
 #include "app/shell/ConnectionValues.h"
 #include "app/shell/GlobalConfiguration.h"
+#include "app/shell/widgets/MessageBoxes.h"
 #include "app/shell/widgets/UITemplateLayout.h"
 #include "engine/core/Log.h"
 #include "engine/ui/ListView.h"

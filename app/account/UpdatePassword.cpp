@@ -6,6 +6,7 @@
 #include "app/net/AccountData.h"
 #include "app/shell/GlobalMethod.h"
 #include "app/shell/widgets/LayoutHelpers.h"
+#include "app/shell/widgets/MessageBoxes.h"
 #include "app/shell/widgets/UIEditInfoCellLayout.h"
 #include "engine/ui/Button.h"
 

@@ -11,7 +11,7 @@
 #include "app/shell/GlobalMethod.h"
 #include "app/shell/MenuLayer.h"
 #include "app/shell/widgets/LoadingLayer.h"
-#include "app/shell/widgets/PopListView.h"
+#include "app/shell/widgets/MessageBoxes.h"
 #include "app/shell/widgets/TopBar.h"
 #include "engine/ui/Button.h"
 #include "engine/ui/ImageView.h"
@@ -153,5 +153,5 @@ void SecurityLayer::onServerFrameEvent(EventCustonServerFrame* frame) {
     LoadingLayer::remove();
     const MYJson::Value reply = stringToJson(frame->getBody());
     if (jsonInt(reply, "status") != 1)
-        PopListView::showMessage(jsonText(reply, "message"), "", PopListView::CloseCallback());
+        showRefusal(reply);
 }

@@ -19,6 +19,7 @@
 #include "app/shell/GlobalMethod.h"
 #include "app/shell/widgets/LayoutHelpers.h"
 #include "app/shell/widgets/LoadingLayer.h"
+#include "app/shell/widgets/MessageBoxes.h"
 #include "app/shell/widgets/PopListView.h"
 #include "app/shell/widgets/TopBar.h"
 #include "app/shell/widgets/UIEditCellButton.h"

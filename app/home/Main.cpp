@@ -18,6 +18,7 @@
 #include "app/shell/widgets/LayoutHelpers.h"
 #include "app/shell/widgets/LoadingLayer.h"
 #include "app/shell/widgets/MainIconImage.h"
+#include "app/shell/widgets/MessageBoxes.h"
 #include "app/shell/widgets/PopListView.h"
 #include "app/shell/widgets/TopBar.h"
 #include "app/zwave/EditHubView.h"
@@ -249,7 +250,7 @@ void Main::onServerFrameEvent(EventCustonServerFrame* frame) {
     ++m_replyCount;
     const MYJson::Value reply = stringToJson(frame->getBody());
     if (jsonInt(reply, "status") != 1) {
-        PopListView::showMessage(jsonText(reply, "message"), "", PopListView::CloseCallback());
+        showRefusal(reply);
     } else if (command == CAMERA_LIST) {
         AccountData::getInstance()->parseCameraList(frame->getBody());
     } else {

@@ -6,7 +6,7 @@
 #include "app/net/FrameFormat.h"
 #include "app/shell/GlobalMethod.h"
 #include "app/shell/widgets/LoadingLayer.h"
-#include "app/shell/widgets/PopListView.h"
+#include "app/shell/widgets/MessageBoxes.h"
 
 using namespace engine;
 
@@ -58,9 +58,9 @@ void UpdateFirmware::onServerFrameEvent(EventCustonServerFrame* frame) {
     LoadingLayer::remove();
     const MYJson::Value reply = stringToJson(frame->getBody());
     if (jsonInt(reply, "status") != 1) {
-        PopListView::showMessage(getLangText(339), "", PopListView::CloseCallback());
+        showText(339);
     } else if (jsonInt(reply, "command") == INSTALL) {
-        PopListView::showMessage(getLangText(346), "", PopListView::CloseCallback());
+        showText(346);
         GlobalMethod::goHome();
     }
 }

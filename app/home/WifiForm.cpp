@@ -5,17 +5,9 @@
 #include "app/shell/widgets/BottomButton.h"
 #include "app/shell/widgets/ItemPopEditBox.h"
 #include "app/shell/widgets/LayoutHelpers.h"
-#include "app/shell/widgets/PopListView.h"
+#include "app/shell/widgets/MessageBoxes.h"
 
 using namespace engine;
-
-namespace {
-
-void showText(int text) {
-    PopListView::showMessage(getLangText(text), "", PopListView::CloseCallback());
-}
-
-} // namespace
 
 ui::Layout* createWifiForm(float width, const std::function<void(const std::string&, const std::string&)>& onNext) {
     ui::Layout* form = createLayoutWithSize({width, 0});

@@ -2,6 +2,7 @@
 
 #include "app/foundation/LangText.h"
 #include "app/shell/GlobalConfiguration.h"
+#include "app/shell/widgets/LayoutHelpers.h"
 #include "engine/core/Scene.h"
 
 using namespace engine;
@@ -9,7 +10,5 @@ using namespace engine;
 Scene* CameraMain::createScene() {
     auto page = makeRef<CameraMain>();
     page->init(VisibleSize, getLangText(90));
-    Scene* scene = Scene::create();
-    scene->addChild(page);
-    return scene;
+    return createSceneWith(page);
 }

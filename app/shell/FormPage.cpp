@@ -7,6 +7,7 @@
 #include "app/shell/GlobalConfiguration.h"
 #include "app/shell/widgets/BGTextLayout.h"
 #include "app/shell/widgets/LoadingLayer.h"
+#include "app/shell/widgets/MessageBoxes.h"
 #include "app/shell/widgets/PopListView.h"
 #include "app/shell/widgets/TopBar.h"
 #include "app/shell/widgets/UITemplateLayout.h"
@@ -88,14 +89,4 @@ void FormPage::onServerFrameEvent(EventCustonServerFrame* frame) {
         return;
     LoadingLayer::remove();
     onReply(frame->getCommand(), stringToJson(frame->getBody()));
-}
-
-// Message boxes
-
-void FormPage::showText(int text) {
-    PopListView::showMessage(getLangText(text), "", PopListView::CloseCallback());
-}
-
-void FormPage::showRefusal(const MYJson::Value& reply) {
-    PopListView::showMessage(jsonText(reply, "message"), "", PopListView::CloseCallback());
 }

@@ -54,12 +54,6 @@ protected:
     /// Shows the busy indicator until the reply has come.
     static void sendRequest(int command, const Json::Value& body);
 
-    // Message boxes
-
-    static void showText(int text);
-    /// In the server's words.
-    static void showRefusal(const Json::Value& reply);
-
 private:
     void appendRow(engine::ui::Widget* row);
 

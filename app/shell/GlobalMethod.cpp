@@ -9,6 +9,7 @@
 #include "app/shell/BaseSceneControl.h"
 #include "app/shell/GlobalConfiguration.h"
 #include "app/shell/ScreenHost.h"
+#include "app/shell/widgets/LayoutHelpers.h"
 #include "engine/core/Director.h"
 #include "engine/core/Scene.h"
 
@@ -95,9 +96,7 @@ void GlobalMethod::autoLoginOrLogin() {
 void GlobalMethod::enterMainScene() {
     BaseSceneControl* control = BaseSceneControl::create();
     getInstance()->setSceneControl(control);
-    Scene* scene = Scene::create();
-    scene->addChild(control);
-    Director::getInstance()->replaceScene(scene);
+    Director::getInstance()->replaceScene(createSceneWith(control));
     goHome();
 }
 

@@ -8,6 +8,7 @@
 #include "app/shell/widgets/BottomButton.h"
 #include "app/shell/widgets/ItemPopEditBox.h"
 #include "app/shell/widgets/LayoutHelpers.h"
+#include "app/shell/widgets/MessageBoxes.h"
 #include "app/shell/widgets/UIEditCellButton.h"
 #include "app/shell/widgets/UITemplateLayout.h"
 

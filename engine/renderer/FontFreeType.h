@@ -84,7 +84,7 @@ private:
     std::unique_ptr<FT_FaceRec_, FaceCloser> m_face;
     std::unique_ptr<FT_StrokerRec_, StrokerCloser> m_stroker;
 
-    std::vector<std::string> m_fallbackNames;          // of those not needed yet
+    std::vector<std::string> m_fallbackNames;          // opened when they are needed
     std::vector<RefPtr<FontFreeType>> m_fallbackFonts; // null where the file can't be used
 
     Encoding m_encoding = Encoding::Unicode;

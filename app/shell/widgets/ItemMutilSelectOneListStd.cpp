@@ -1,8 +1,7 @@
 #include "app/shell/widgets/ItemMutilSelectOneListStd.h"
 
-#include "app/foundation/LangText.h"
 #include "app/shell/widgets/ListViewForSelectList.h"
-#include "app/shell/widgets/PopListView.h"
+#include "app/shell/widgets/MessageBoxes.h"
 #include "engine/core/Director.h"
 #include "engine/core/Scene.h"
 
@@ -42,7 +41,7 @@ void ItemMutilSelectOneListStd::loadItem(const std::string& title) {
 
 void ItemMutilSelectOneListStd::openChoices() {
     if (m_texts.empty()) {
-        PopListView::showMessage(getLangText(NO_CHOICES_TEXT), "", PopListView::CloseCallback());
+        showText(NO_CHOICES_TEXT);
         return;
     }
     // The list can outlive the row's screen, which a push from the server may replace.

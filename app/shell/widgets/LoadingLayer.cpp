@@ -1,8 +1,7 @@
 #include "app/shell/widgets/LoadingLayer.h"
 
-#include "app/foundation/LangText.h"
 #include "app/shell/GlobalConfiguration.h"
-#include "app/shell/widgets/PopListView.h"
+#include "app/shell/widgets/MessageBoxes.h"
 #include "engine/core/Director.h"
 #include "engine/core/EventDispatcher.h"
 #include "engine/core/EventListenerTouchOneByOne.h"
@@ -82,5 +81,5 @@ void LoadingLayer::update(float seconds) {
     const bool quiet = m_quiet;
     removeFromParent(); // may end this object
     if (!quiet)
-        PopListView::showMessage(getLangText(TRY_AGAIN_TEXT), "", PopListView::CloseCallback());
+        showText(TRY_AGAIN_TEXT);
 }

@@ -1,7 +1,7 @@
 #include "app/shell/widgets/UIEditCellButton.h"
 
-#include "app/foundation/LangText.h"
 #include "app/shell/GlobalConfiguration.h"
+#include "app/shell/widgets/MessageBoxes.h"
 #include "app/shell/widgets/PopListItem.h"
 #include "app/shell/widgets/PopListView.h"
 #include "app/shell/widgets/UITemplateLayout.h"
@@ -298,7 +298,7 @@ void UIEditCellButton::showCallback() {
         return;
     }
     if (m_options.empty()) {
-        PopListView::showMessage(getLangText(NO_OPTIONS_TEXT), "", PopListView::CloseCallback());
+        showText(NO_OPTIONS_TEXT);
         return;
     }
     Scene* scene = Director::getInstance()->getRunningScene();
