@@ -4,6 +4,7 @@
 #include "engine/core/Director.h"
 #include "engine/core/Scene.h"
 #include "engine/platform/GLView.h"
+#include "engine/platform/HeapSettings.h"
 #include "engine/platform/SurfaceRenderer.h"
 #include "engine/platform/headless/HeadlessContext.h"
 #include "engine/renderer/Renderer.h"
@@ -12,6 +13,7 @@
 #include <GLES2/gl2.h>
 #include <SDL2/SDL.h>
 #include <benchmark/benchmark.h>
+#include <sched.h>
 
 #include <chrono>
 #include <memory>
@@ -119,6 +121,20 @@ private:
     SDL_GLContext m_context = nullptr;
 };
 
+/// The system may move a thread each time it has waited for the driver, to a processor whose caches hold nothing of it.
+/// That costs more than what is compared here. Threads that run already stay free.
+inline void stayOnOneProcessor() {
+    cpu_set_t processors;
+    sched_getaffinity(0, sizeof processors, &processors);
+    int last = CPU_SETSIZE - 1; // the first one serves the system's interrupts
+    while (!CPU_ISSET(last, &processors)) {
+        --last;
+    }
+    CPU_ZERO(&processors);
+    CPU_SET(last, &processors);
+    sched_setaffinity(0, sizeof processors, &processors);
+}
+
 /// Frames of both take turns, so that whatever else the machine does troubles both alike. `ratio` is that of the median
 /// times. Both functions get the frame's number and draw a whole frame.
 template <typename DrawEngine, typename DrawSdl>
@@ -128,6 +144,8 @@ void compareFrames(benchmark::State& state, EngineScreen& engine, DrawEngine dra
         state.SkipWithError(SDL_GetError());
         return;
     }
+    engine::keepFreedMemory(); // or it is chance which of the two pays for the driver's
+    stayOnOneProcessor();
     std::vector<double> engineTimes;
     std::vector<double> sdlTimes;
     const auto measure = [](auto& screen, auto& drawFrame, int frame, std::vector<double>& times) {
