@@ -8,6 +8,7 @@
 #include "app/foundation/StringHelpers.h"
 #include "app/net/AccountData.h"
 #include "app/net/ClientKeys.h"
+#include "app/net/DeviceMode.h"
 #include "app/net/FrameFormat.h"
 #include "app/net/ServerChangeMgr.h"
 #include "app/shell/GlobalConfiguration.h"
@@ -38,7 +39,7 @@ void send(int command, const MYJson::Value& body) {
 bool openMainScreenOrCall(int mode) {
     if (!openMainScreen(mode))
         return false;
-    if (mode == 1 && CallAnswered)
+    if (mode == VIEWER_MODE && CallAnswered)
         GlobalMethod::openLastCamera();
     return true;
 }

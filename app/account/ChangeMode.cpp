@@ -6,6 +6,7 @@
 #include "app/foundation/JsonHelpers.h"
 #include "app/foundation/LangText.h"
 #include "app/net/AccountData.h"
+#include "app/net/DeviceMode.h"
 #include "app/net/FrameFormat.h"
 #include "app/net/ServerChangeMgr.h"
 #include "app/shell/GlobalConfiguration.h"
@@ -43,9 +44,9 @@ struct Mode {
 };
 
 constexpr Mode MODES[] = {
-    {1, "app", "loginLayer/Login_app_icon.png", 88, 89},
-    {2, "camera", "loginLayer/Login_camera_icon.png", 90, 91},
-    {3, "hub", "loginLayer/Login_hub_icon.png", 92, 93},
+    {VIEWER_MODE, "app", "loginLayer/Login_app_icon.png", 88, 89},
+    {CAMERA_MODE, "camera", "loginLayer/Login_camera_icon.png", 90, 91},
+    {HUB_MODE, "hub", "loginLayer/Login_hub_icon.png", 92, 93},
 };
 
 ui::Button* createModeRow(const Mode& mode, const ClickCallback& onClick) {
@@ -73,7 +74,7 @@ ui::Button* createModeRow(const Mode& mode, const ClickCallback& onClick) {
 void keepModeInfo(int mode, const MYJson::Value& reply) {
     AccountData* account = AccountData::getInstance();
     const MYJson::Value& info = jsonMember(reply, "modeInfo");
-    if (mode == 1) {
+    if (mode == VIEWER_MODE) {
         if (const MYJson::Value& cameras = jsonMember(info, "cameraList"); !cameras.isNull())
             account->parseCameras(cameras);
         if (const MYJson::Value& hubs = jsonMember(info, "hubList"); !hubs.isNull())
@@ -81,9 +82,9 @@ void keepModeInfo(int mode, const MYJson::Value& reply) {
         return;
     }
     const std::string text = jsonToString(info);
-    if (mode == 2)
+    if (mode == CAMERA_MODE)
         account->setOwnCameraInfo(text);
-    if (mode == 2 || mode == 3)
+    if (isUnattendedMode(mode))
         account->setOwnHubInfo(text);
 }
 

@@ -6,6 +6,7 @@
 #include "app/foundation/StringHelpers.h"
 #include "app/net/AccountData.h"
 #include "app/net/ClientKeys.h"
+#include "app/net/DeviceMode.h"
 #include "app/net/FrameFormat.h"
 #include "app/net/LinuxNetMgr.h"
 #include "app/net/ServerChangeMgr.h"
@@ -43,13 +44,13 @@ void switchToServer(const MYJson::Value& server) {
 
 bool openMainScreen(int mode) {
     switch (mode) {
-    case 1:
+    case VIEWER_MODE:
         GlobalMethod::enterMainScene();
         return true;
-    case 2:
+    case CAMERA_MODE:
         Director::getInstance()->replaceScene(CameraMain::createScene());
         return true;
-    case 3:
+    case HUB_MODE:
         Director::getInstance()->replaceScene(createSceneWith(HubLayout::create(VisibleSize)));
         return true;
     default:
@@ -59,7 +60,7 @@ bool openMainScreen(int mode) {
 
 bool openMainScreenOf(const MYJson::Value& signInReply) {
     const int mode = jsonInt(signInReply, "mode");
-    if (mode == 2)
+    if (mode == CAMERA_MODE)
         AccountData::getInstance()->setOwnCameraInfo(jsonToString(jsonMember(signInReply, "modeInfo")));
     return openMainScreen(mode);
 }

@@ -14,7 +14,7 @@ Json::Value createSignInRequest();
 /// Goes on at the server that the gateway has named for an account.
 void switchToServer(const Json::Value& server);
 
-/// Opens the main screen of a mode: 1 the home page, 2 the phone camera, 3 the camera hub. False for any other.
+/// Opens the main screen of a `DeviceMode`. False for any other number.
 bool openMainScreen(int mode);
 /// The same for the mode that the server's yes to a sign-in names. Keeps what that tells of this phone as a camera.
 bool openMainScreenOf(const Json::Value& signInReply);

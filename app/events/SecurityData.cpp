@@ -3,6 +3,7 @@
 #include "app/events/Alarm.h"
 #include "app/foundation/JsonHelpers.h"
 #include "app/net/AccountData.h"
+#include "app/net/DeviceMode.h"
 #include "app/net/FrameFormat.h"
 #include "app/net/ServerChangeMgr.h"
 #include "app/shell/GlobalMethod.h"
@@ -11,8 +12,6 @@ namespace {
 
 constexpr int StatusBroadcast = 48;
 constexpr int GetStatus = 49;
-constexpr int ViewerMode = 1;
-constexpr int ModeUnknown = 0;
 constexpr int Ringing = 9; // an arm status
 
 std::string statusWord(int armLevel, int armStatus) {
@@ -71,8 +70,8 @@ void SecurityData::takeStatus(const MYJson::Value& status) {
 void SecurityData::startAlarm() {
     // The phone as a camera or hub has a siren of its own, and decides by that.
     const int mode = AccountData::getInstance()->getMode();
-    m_pendingAlarm = mode == ViewerMode || mode == ModeUnknown;
-    if (mode == ViewerMode)
+    m_pendingAlarm = mode == VIEWER_MODE || mode == 0;
+    if (mode == VIEWER_MODE)
         showPendingAlarm();
 }
 

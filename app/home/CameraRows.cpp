@@ -3,6 +3,7 @@
 #include "app/events/SchedulesList.h"
 #include "app/foundation/LangText.h"
 #include "app/net/AccountData.h"
+#include "app/net/DeviceMode.h"
 #include "app/recordings/CloudStorage.h"
 #include "app/shell/GlobalConfiguration.h"
 #include "app/shell/GlobalMethod.h"
@@ -16,8 +17,6 @@
 using namespace engine;
 
 namespace {
-
-constexpr int VIEWER_MODE = 1;
 
 template <class Page>
 void openFrom(BaseLayout& page, Page* next, const std::string& name, const std::string& title) {

@@ -10,6 +10,7 @@
 #include "app/home/CameraSettings.h"
 #include "app/home/Firmware.h"
 #include "app/home/WifiForm.h"
+#include "app/net/DeviceMode.h"
 #include "app/net/FrameFormat.h"
 #include "app/net/ServerChangeMgr.h"
 #include "app/phonecam/CameraMain.h"
@@ -54,7 +55,6 @@ enum Command {
 /// The parts of CAMERA_COMMAND.
 enum CameraCommand { JOIN_NETWORK = 1, UPDATE_FIRMWARE = 2, REBOOT = 3 };
 
-constexpr int VIEWER_MODE = 1;
 constexpr int CONNECTED_CAMERA = 2;
 constexpr int OFFLINE_CODE = 37;
 constexpr int VIEWERS = -2; // as a destination

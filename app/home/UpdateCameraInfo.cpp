@@ -7,6 +7,7 @@
 #include "app/home/AlarmTriggerSetup.h"
 #include "app/home/CameraInfoRows.h"
 #include "app/home/CameraSettings.h"
+#include "app/net/DeviceMode.h"
 #include "app/net/LinuxNetMgr.h"
 #include "app/shell/GlobalConfiguration.h"
 #include "app/shell/GlobalMethod.h"
@@ -32,7 +33,6 @@ enum Command {
     CLOUD_STORAGES = 131,
 };
 
-constexpr int VIEWER_MODE = 1;
 constexpr int CAMERA_HUB = 1; // among the types of devices
 
 // The kinds of IP cameras

@@ -3,6 +3,7 @@
 #include "app/foundation/JsonHelpers.h"
 #include "app/foundation/LangText.h"
 #include "app/home/Firmware.h"
+#include "app/net/DeviceMode.h"
 #include "app/net/FrameFormat.h"
 #include "app/shell/GlobalMethod.h"
 #include "app/shell/widgets/LoadingLayer.h"
@@ -13,7 +14,6 @@ using namespace engine;
 namespace {
 constexpr int CAMERA_FIRMWARE = 88;
 constexpr int INSTALL = 2; // of that command's parts
-constexpr int VIEWER_MODE = 1;
 } // namespace
 
 UpdateFirmware* UpdateFirmware::create(Size size, const AccountData::CameraRecord& /*camera*/) {

@@ -5,6 +5,7 @@
 #include "app/foundation/JsonHelpers.h"
 #include "app/foundation/SGTime.h"
 #include "app/foundation/StringHelpers.h"
+#include "app/net/DeviceMode.h"
 #include "app/net/FrameFormat.h"
 #include "app/net/LinuxNetMgr.h"
 #include "app/net/P2PClient.h"
@@ -180,15 +181,15 @@ void AccountData::setMode(int mode) {
         if (mode == 0)
             client->signOff();
         else
-            client->setCameraMode(mode == 2);
+            client->setCameraMode(mode == CAMERA_MODE);
     }
     requestModeLists();
 }
 
 void AccountData::requestModeLists() {
-    if (m_mode == 1) {
+    if (m_mode == VIEWER_MODE) {
         requestFromServer(ConstPlanList);
-    } else if (m_mode == 2) {
+    } else if (m_mode == CAMERA_MODE) {
         requestFromServer(SubscriptionList);
         requestFromServer(CameraList);
     }

@@ -70,7 +70,7 @@ public:
     /// Keeps the user name and, encrypted, the password for the next start.
     void saveCredentials(const std::string& username, const std::string& password);
 
-    /// 0 none, 1 viewer, 2 phone as a camera, 3 camera hub. Any thread.
+    /// A `DeviceMode`, or 0 for none. Any thread.
     int getMode() const { return m_mode; }
     /// Asks the server for what the mode needs.
     void setMode(int mode);

@@ -3,6 +3,7 @@
 #include "app/foundation/JsonHelpers.h"
 #include "app/foundation/StringHelpers.h"
 #include "app/net/AccountData.h"
+#include "app/net/DeviceMode.h"
 #include "app/net/EventCustonListenerManager.h"
 #include "app/net/FrameFormat.h"
 #include "app/net/RelayPage.h"
@@ -226,7 +227,7 @@ void LinuxNetConnect::bindToSession(ServerLink& link) {
         return;
     m_bindSent = true;
     const AccountData* account = AccountData::getInstance();
-    const bool isViewer = account->getMode() == 1;
+    const bool isViewer = account->getMode() == VIEWER_MODE;
     MYJson::Value body;
     body["userId"] = account->getUserId();
     body["token"] = bytesToHex(account->getAESKey());

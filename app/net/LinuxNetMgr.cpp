@@ -3,6 +3,7 @@
 #include "app/foundation/JsonHelpers.h"
 #include "app/foundation/StringHelpers.h"
 #include "app/net/AccountData.h"
+#include "app/net/DeviceMode.h"
 #include "app/net/EventCustonListenerManager.h"
 #include "app/net/FrameCommands.h"
 #include "app/net/FrameFormat.h"
@@ -42,7 +43,6 @@ enum Command {
 
 constexpr int SignedOutElsewhere = 3; // "code" of a NetError
 constexpr std::size_t ReceiveSize = 16'384;
-constexpr int CameraMode = 2; // of AccountData: this phone works as a camera
 constexpr std::uint16_t RendezvousPort = 9000;
 constexpr int RetryPause = 1000; // milliseconds, before a new connect and after a failed one
 constexpr std::chrono::milliseconds FarewellLimit{1000};
@@ -341,7 +341,7 @@ void LinuxNetMgr::signInAgain() {
 void LinuxNetMgr::startPeerClient() {
     if (m_peerClient || getClientAddrId() == 0)
         return;
-    const bool isCamera = AccountData::getInstance()->getMode() == CameraMode;
+    const bool isCamera = AccountData::getInstance()->getMode() == CAMERA_MODE;
     auto client = std::make_unique<P2PClient>(m_gatewayAddress, RendezvousPort,
                                               isCamera ? P2PClient::Role::Camera : P2PClient::Role::Viewer,
                                               [this](std::string_view unit) { deliverP2PStream(unit); });

@@ -1,6 +1,7 @@
 #include "app/net/P2PClient.h"
 
 #include "app/net/AccountData.h"
+#include "app/net/DeviceMode.h"
 #include "app/net/EventCustonListenerManager.h"
 #include "app/net/FrameFormat.h"
 #include "app/phonecam/HubContral.h"
@@ -11,12 +12,11 @@
 
 namespace {
 
-constexpr int CameraMode = 2; // of AccountData: this phone works as a camera
 constexpr int PlayerChannel = 86;
 constexpr std::size_t MaxTransfers = 4;
 
 bool isCameraMode() {
-    return AccountData::getInstance()->getMode() == CameraMode;
+    return AccountData::getInstance()->getMode() == CAMERA_MODE;
 }
 
 /// Length of the shortest datagram that holds all fields of its type.

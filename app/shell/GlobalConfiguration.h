@@ -77,7 +77,7 @@ extern std::string OsName;
 
 // ---- Set while running
 
-/// 1 viewer, 2 phone as a camera, 3 camera hub.
+/// The `DeviceMode` to sign in with; 0 until it is chosen.
 extern int SelectedMode;
 /// Of the live player: 2, 3 or 4.
 extern int PlayerStreamMode;

@@ -2,6 +2,7 @@
 
 #include "app/account/ChangeMode.h"
 #include "app/net/AccountData.h"
+#include "app/net/DeviceMode.h"
 #include "app/shell/GlobalConfiguration.h"
 #include "app/shell/GlobalMethod.h"
 #include "app/shell/widgets/LayoutHelpers.h"
@@ -23,7 +24,7 @@ void PageToCome::onBack(Ref* sender) {
     const AccountData* account = AccountData::getInstance();
     if (account->getToken().empty())
         Director::getInstance()->replaceScene(ChangeMode::createScene());
-    else if (account->getMode() == 1)
+    else if (account->getMode() == VIEWER_MODE)
         GlobalMethod::goHome();
     else // this phone is a camera or a hub: there is no home page to go to
         Director::getInstance()->replaceScene(createSceneWith(ChangeMode::create(VisibleSize)));

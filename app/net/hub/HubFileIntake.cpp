@@ -2,6 +2,7 @@
 
 #include "app/foundation/JsonHelpers.h"
 #include "app/net/AccountData.h"
+#include "app/net/DeviceMode.h"
 #include "app/net/FrameFormat.h"
 #include "app/net/LinuxNetMgr.h"
 #include "app/phonecam/RecordCameraFtpFile.h"
@@ -15,10 +16,6 @@ constexpr int HubEdit = 114;
 constexpr int FirstPort = 12'101;
 constexpr int LastPort = 65'535;
 constexpr int TickTime = 1000; // milliseconds
-
-bool isHub(int mode) {
-    return mode == 2 || mode == 3; // also a phone that is a camera itself
-}
 
 } // namespace
 
@@ -68,7 +65,7 @@ void HubFileIntake::run() {
 }
 
 void HubFileIntake::tick() {
-    if (isHub(AccountData::getInstance()->getMode())) {
+    if (isUnattendedMode(AccountData::getInstance()->getMode())) {
         keepServerReachable();
     } else if (m_server->isRunning()) {
         m_server->stop();

@@ -1,6 +1,7 @@
 #include "app/shell/platform/AppController.h"
 
 #include "app/net/AccountData.h"
+#include "app/net/DeviceMode.h"
 #include "app/shell/platform/CMUUIDManager.h"
 #include "app/shell/platform/CallScreenGtk.h"
 #include "app/shell/platform/CrashRestart.h"
@@ -44,12 +45,6 @@ gboolean endEngine() {
     if (Director* director = Director::getInstanceIfExists())
         director->end(); // which closes the window
     return G_SOURCE_CONTINUE;
-}
-
-/// As a camera or a hub nobody may be there to start the program again.
-bool isUnattended() {
-    const int mode = AccountData::getInstance()->getMode();
-    return mode == 2 || mode == 3;
 }
 
 } // namespace
@@ -190,7 +185,8 @@ bool AppController::launch() {
     if (CMUUIDManager::readUUID().empty())
         CMUUIDManager::saveUUID(CMUUIDManager::getVendorIdentifier());
     m_application.run();
-    restartAfterCrash(std::filesystem::read_symlink("/proc/self/exe"), isUnattended);
+    restartAfterCrash(std::filesystem::read_symlink("/proc/self/exe"),
+                      [] { return isUnattendedMode(AccountData::getInstance()->getMode()); });
     return true;
 }
 
