@@ -120,6 +120,10 @@ class ServerTest(unittest.TestCase):
             self.assertTrue(client.ask(command)[member], command)
         self.assertEqual(len(client.ask(8)["versions"]), 3)
 
+        client = self.connect()
+        client.own_key = ServerKey()  # the program's files were lost, and with them its old key
+        self.assertNotEqual(client.sign_in()["authInfo"], reply["authInfo"])
+
     def test_a_web_page_vouches_for_people(self) -> None:
         gateway = self.connect("gateway")
         web = gateway.ask(3, {"addrId": 0}, Encryption.PLAIN)

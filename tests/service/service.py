@@ -109,7 +109,8 @@ class Service:
         encrypt_rsa_block(request["publicKey"], b"")  # refuses what is no key
         known = (device for device in self.devices.values() if device.uuid == request["uuid"])
         device = next(known, None) or self.device(max(self.devices, default=FIRST_ADDRESS_ID - 1) + 1)
-        device.uuid, device.public_key = request["uuid"], request["publicKey"]
+        device.uuid = request["uuid"]
+        device.use_public_key(request["publicKey"])
         device.name, device.type = json.loads(request["extra"])["deviceName"], request.get("type", "")
         session.address_id = device.address_id
         return {"addrId": session.address_id, "publicKey": session.server_key.public_pem, **self._web()}
@@ -184,6 +185,7 @@ class Service:
         self._sessions[socket_id] = session
         device = self.device(session.address_id)
         device.user_id, device.last_login = user["id"], int(time.time())
+        device.use_public_key(request["publicKey"])
         if self.makes_device_keys and not device.key:
             check = hashlib.md5(STREAM_KEY.encode()).hexdigest()
             device.key = encrypt_rsa_block(request["publicKey"], (STREAM_KEY + check).encode()).hex()

@@ -33,6 +33,11 @@ class Device:
     user_id: int = 0
     last_login: int = 0
 
+    def use_public_key(self, public_key: str) -> None:
+        """A camera key that was made for another one is of no use."""
+        if self.public_key != public_key:
+            self.public_key, self.key = public_key, ""
+
 
 @dataclass
 class Session:
