@@ -84,7 +84,7 @@ void keepModeInfo(int mode, const MYJson::Value& reply) {
     const std::string text = jsonToString(info);
     if (mode == CAMERA_MODE)
         account->setOwnCameraInfo(text);
-    if (isUnattendedMode(mode))
+    if (isCameraOrHub(mode))
         account->setOwnHubInfo(text);
 }
 

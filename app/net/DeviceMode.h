@@ -7,7 +7,6 @@ enum DeviceMode : int {
     HUB_MODE = 3,
 };
 
-/// As a camera or a hub, nobody may be there to tend the program.
-constexpr bool isUnattendedMode(int mode) {
+constexpr bool isCameraOrHub(int mode) {
     return mode == CAMERA_MODE || mode == HUB_MODE;
 }

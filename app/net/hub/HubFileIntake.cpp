@@ -65,7 +65,7 @@ void HubFileIntake::run() {
 }
 
 void HubFileIntake::tick() {
-    if (isUnattendedMode(AccountData::getInstance()->getMode())) {
+    if (isCameraOrHub(AccountData::getInstance()->getMode())) {
         keepServerReachable();
     } else if (m_server->isRunning()) {
         m_server->stop();

@@ -185,8 +185,9 @@ bool AppController::launch() {
     if (CMUUIDManager::readUUID().empty())
         CMUUIDManager::saveUUID(CMUUIDManager::getVendorIdentifier());
     m_application.run();
+    // As a camera or a hub nobody may be there to start the program again.
     restartAfterCrash(std::filesystem::read_symlink("/proc/self/exe"),
-                      [] { return isUnattendedMode(AccountData::getInstance()->getMode()); });
+                      [] { return isCameraOrHub(AccountData::getInstance()->getMode()); });
     return true;
 }
 
