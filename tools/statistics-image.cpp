@@ -22,9 +22,8 @@ constexpr int baseline = 23;
 using Pixels = std::vector<std::uint8_t>; // RGBA
 
 void drawGlyph(FT_Face face, char character, Pixels& pixels) {
-    if (FT_Load_Char(face, static_cast<FT_ULong>(character), FT_LOAD_RENDER) != 0) {
+    if (FT_Load_Char(face, static_cast<FT_ULong>(character), FT_LOAD_RENDER) != 0)
         return;
-    }
     const FT_GlyphSlot glyph = face->glyph;
     const int cellLeft = (character - '.') * cellWidth;
     for (int row = 0; row < static_cast<int>(glyph->bitmap.rows); ++row) {
@@ -32,9 +31,8 @@ void drawGlyph(FT_Face face, char character, Pixels& pixels) {
             const int x = glyph->bitmap_left + column;
             const int y = baseline - glyph->bitmap_top + row;
             const std::uint8_t alpha = glyph->bitmap.buffer[row * glyph->bitmap.pitch + column];
-            if (alpha == 0 || x < 0 || x >= cellWidth || y < 0 || y >= cellHeight) {
+            if (alpha == 0 || x < 0 || x >= cellWidth || y < 0 || y >= cellHeight)
                 continue;
-            }
             std::uint8_t* pixel = &pixels[(y * imageWidth + cellLeft + x) * 4];
             pixel[0] = pixel[1] = pixel[2] = 255;
             pixel[3] = alpha;
@@ -53,9 +51,8 @@ int main(int argc, char** argv) {
     }
     FT_Set_Pixel_Sizes(face, 0, 20);
     Pixels pixels(imageWidth * imageHeight * 4);
-    for (char character = '.'; character <= '~'; ++character) {
+    for (char character = '.'; character <= '~'; ++character)
         drawGlyph(face, character, pixels);
-    }
 
     png_image image = {};
     image.version = PNG_IMAGE_VERSION;
@@ -64,16 +61,14 @@ int main(int argc, char** argv) {
     image.format = PNG_FORMAT_RGBA;
     png_alloc_size_t length = PNG_IMAGE_PNG_SIZE_MAX(image);
     std::vector<std::uint8_t> png(length);
-    if (!png_image_write_to_memory(&image, png.data(), &length, 0, pixels.data(), 0, nullptr)) {
+    if (!png_image_write_to_memory(&image, png.data(), &length, 0, pixels.data(), 0, nullptr))
         return 1;
-    }
 
     std::printf("#include \"engine/core/StatisticsImage.h\"\n\nnamespace engine {\n\nnamespace {\n\n"
                 "// Printed by tools/statistics-image.cpp.\n// clang-format off\n"
                 "constexpr unsigned char imageData[] = {");
-    for (png_alloc_size_t i = 0; i < length; ++i) {
+    for (png_alloc_size_t i = 0; i < length; ++i)
         std::printf("%s%d,", i % 30 == 0 ? "\n" : "", png[i]);
-    }
     std::printf("\n};\n// clang-format on\n\n} // namespace\n\n"
                 "const unsigned char* getFPSImageData() { return imageData; }\n\n"
                 "int getFPSImageDataLength() { return sizeof imageData; }\n\n} // namespace engine\n");

@@ -6,9 +6,9 @@
 #include "app/foundation/LangText.h"
 #include "app/foundation/RandomIds.h"
 #include "app/net/AccountData.h"
-#include "app/shell/GlobalMethod.h"
-#include "app/shell/widgets/MessageBoxes.h"
-#include "app/shell/widgets/UIEditInfoCellLayout.h"
+#include "app/ui/GlobalMethod.h"
+#include "app/ui/widgets/MessageBoxes.h"
+#include "app/ui/widgets/UIEditInfoCellLayout.h"
 
 using namespace engine;
 

@@ -1,17 +1,18 @@
 #include "app/account/AuthScene.h"
+#include "app/ui/Pages.h"
 
 #include "app/account/KeyRecord.h"
-#include "app/account/LoginWidgets.h"
-#include "app/account/Session.h"
+#include "app/foundation/GlobalConfiguration.h"
 #include "app/foundation/JsonHelpers.h"
 #include "app/foundation/LangText.h"
 #include "app/net/AccountData.h"
-#include "app/shell/GlobalConfiguration.h"
-#include "app/shell/GlobalMethod.h"
-#include "app/shell/widgets/LayoutHelpers.h"
-#include "app/shell/widgets/MessageBoxes.h"
-#include "app/shell/widgets/PopListView.h"
-#include "app/shell/widgets/TextLayout.h"
+#include "app/net/account/SignIn.h"
+#include "app/ui/GlobalMethod.h"
+#include "app/ui/widgets/LayoutHelpers.h"
+#include "app/ui/widgets/LoginWidgets.h"
+#include "app/ui/widgets/MessageBoxes.h"
+#include "app/ui/widgets/PopListView.h"
+#include "app/ui/widgets/TextLayout.h"
 #include "engine/core/Scene.h"
 #include "engine/ui/Button.h"
 #include "engine/ui/EditBox.h"
@@ -33,7 +34,7 @@ constexpr int USER_TEXT = 126;
 constexpr int CODE_USED_TEXT = 569;
 
 void showAndGoToLogin(int text) {
-    PopListView::showMessage(getLangText(text), "", [](Ref*) { GlobalMethod::goToLogin(); });
+    PopListView::showMessage(getLangText(text), "", [](Ref*) { goToLogin(); });
 }
 
 } // namespace

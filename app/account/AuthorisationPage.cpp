@@ -1,14 +1,15 @@
 #include "app/account/AuthorisationPage.h"
+#include "app/ui/Pages.h"
 
 #include "app/account/KeyRecord.h"
 #include "app/account/LoginScene.h"
-#include "app/account/Session.h"
 #include "app/foundation/JsonHelpers.h"
 #include "app/foundation/LangText.h"
 #include "app/net/FrameFormat.h"
 #include "app/net/ServerChangeMgr.h"
-#include "app/shell/widgets/LoadingLayer.h"
-#include "app/shell/widgets/MessageBoxes.h"
+#include "app/net/account/SignIn.h"
+#include "app/ui/widgets/LoadingLayer.h"
+#include "app/ui/widgets/MessageBoxes.h"
 #include "engine/core/Director.h"
 #include "engine/core/Scene.h"
 
@@ -34,12 +35,12 @@ void AuthorisationPage::onBack(Ref* /*sender*/) {
 
 void AuthorisationPage::onServerFrameEvent(EventCustonServerFrame* frame) {
     LoadingLayer::remove();
-    if (frame->getType() == FrameReply)
+    if (frame->getType() == FRAME_REPLY)
         onReply(frame->getCommand(), stringToJson(frame->getBody()));
 }
 
 void AuthorisationPage::sendRequest(int command, const MYJson::Value& body) {
-    ServerChangeMgr::getInstance()->sendFrame(command, FrameRequest, jsonToString(body), FrameAES, ServerAddrId);
+    ServerChangeMgr::getInstance()->sendFrame(command, FRAME_REQUEST, jsonToString(body), FRAME_AES, SERVER_ADDR_ID);
     LoadingLayer::show(false, true, 120);
 }
 

@@ -1,9 +1,10 @@
 #include "app/account/AutoLogin.h"
+#include "app/ui/Pages.h"
 
 #include "app/account/ChangeMode.h"
 #include "app/account/LoginScene.h"
-#include "app/account/Session.h"
 #include "app/account/SignInSequence.h"
+#include "app/foundation/GlobalConfiguration.h"
 #include "app/foundation/JsonHelpers.h"
 #include "app/foundation/StringHelpers.h"
 #include "app/net/AccountData.h"
@@ -11,10 +12,11 @@
 #include "app/net/DeviceMode.h"
 #include "app/net/FrameFormat.h"
 #include "app/net/ServerChangeMgr.h"
-#include "app/shell/GlobalConfiguration.h"
-#include "app/shell/GlobalMethod.h"
-#include "app/shell/widgets/LayoutHelpers.h"
-#include "app/shell/widgets/PopListView.h"
+#include "app/net/account/SignIn.h"
+#include "app/ui/ConnectionNotice.h"
+#include "app/ui/GlobalMethod.h"
+#include "app/ui/widgets/LayoutHelpers.h"
+#include "app/ui/widgets/PopListView.h"
 #include "engine/core/Director.h"
 #include "engine/core/Scene.h"
 #include "engine/platform/UserDefault.h"
@@ -32,7 +34,7 @@ constexpr int SESSION_EXPIRED = 102; // "code" of a refusal
 constexpr char START[] = "show"; // a scheduled step
 
 void send(int command, const MYJson::Value& body) {
-    ServerChangeMgr::getInstance()->sendFrame(command, FrameRequest, jsonToString(body), FrameRSA, ServerAddrId);
+    ServerChangeMgr::getInstance()->sendFrame(command, FRAME_REQUEST, jsonToString(body), FRAME_RSA, SERVER_ADDR_ID);
 }
 
 /// A call that was answered before the program ran is waiting for its camera.
@@ -40,7 +42,7 @@ bool openMainScreenOrCall(int mode) {
     if (!openMainScreen(mode))
         return false;
     if (mode == VIEWER_MODE && CallAnswered)
-        GlobalMethod::openLastCamera();
+        openLastCamera();
     return true;
 }
 
@@ -102,7 +104,7 @@ void AutoLogin::onServerFrameEvent(EventCustonServerFrame* frame) {
     const int command = frame->getCommand();
     if (command == CONNECTION_NOTICE)
         return followConnectionNotice(frame->getBody());
-    if (frame->getType() != FrameReply || (command != FIND_SERVER && command != SIGN_IN_AGAIN))
+    if (frame->getType() != FRAME_REPLY || (command != FIND_SERVER && command != SIGN_IN_AGAIN))
         return;
     const MYJson::Value reply = stringToJson(frame->getBody());
     const bool isAccepted = jsonInt(reply, "status") == 1;

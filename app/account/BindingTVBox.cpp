@@ -1,21 +1,22 @@
 #include "app/account/BindingTVBox.h"
+#include "app/ui/Pages.h"
 
 #include "app/foundation/Crypto.h"
+#include "app/foundation/GlobalConfiguration.h"
 #include "app/foundation/JsonHelpers.h"
 #include "app/foundation/LangText.h"
 #include "app/foundation/StringHelpers.h"
 #include "app/net/AccountData.h"
+#include "app/net/ConnectionValues.h"
 #include "app/net/LinuxNetMgr.h"
-#include "app/shell/ConnectionValues.h"
-#include "app/shell/GlobalConfiguration.h"
-#include "app/shell/GlobalMethod.h"
-#include "app/shell/widgets/ItemPopEditBox.h"
-#include "app/shell/widgets/LayoutHelpers.h"
-#include "app/shell/widgets/ListItemLayout.h"
-#include "app/shell/widgets/LoadingLayer.h"
-#include "app/shell/widgets/MessageBoxes.h"
-#include "app/shell/widgets/ProgressContent.h"
-#include "app/shell/widgets/TopBar.h"
+#include "app/ui/GlobalMethod.h"
+#include "app/ui/widgets/ItemPopEditBox.h"
+#include "app/ui/widgets/LayoutHelpers.h"
+#include "app/ui/widgets/ListItemLayout.h"
+#include "app/ui/widgets/LoadingLayer.h"
+#include "app/ui/widgets/MessageBoxes.h"
+#include "app/ui/widgets/ProgressContent.h"
+#include "app/ui/widgets/TopBar.h"
 #include "engine/ui/Button.h"
 #include "engine/ui/ListView.h"
 
@@ -63,7 +64,7 @@ bool BindingTVBox::init(Size size) {
     setContentSize(size);
     addTopBar(getLangText(DETECTION_TITLE_TEXT));
     m_list = ui::ListView::create();
-    m_list->setContentSize({size.width, size.height - TopBarHeight - StatusBarHeight});
+    m_list->setContentSize({size.width, size.height - TOP_BAR_HEIGHT - StatusBarHeight});
     addChild(m_list);
     return true;
 }
@@ -83,18 +84,18 @@ void BindingTVBox::onExit() {
 
 void BindingTVBox::update(float /*seconds*/) {
     AccountData* account = AccountData::getInstance();
-    if (account->getCameraSetupState() != LanSetup::CameraAccepted)
+    if (account->getCameraSetupState() != LanSetup::CAMERA_ACCEPTED)
         return;
     LoadingLayer::remove();
-    account->setCameraSetupState(LanSetup::CameraIdle);
-    GlobalMethod::goHome();
+    account->setCameraSetupState(LanSetup::CAMERA_IDLE);
+    goHome();
 }
 
 void BindingTVBox::onBack(Ref* /*sender*/) {
     if (m_step == Step::NAME)
         showDetection();
     else
-        GlobalMethod::goHome();
+        goHome();
 }
 
 // Steps
@@ -133,7 +134,7 @@ void BindingTVBox::showNaming() {
         createLayoutWithSize({m_contentSize.width, m_contentSize.height - row->getContentSize().height - 330}));
     ui::Button* next = createPageButton(getLangText(NEXT_TEXT), [this](Ref*) { sendBinding(); });
     next->setAnchorPoint({1, 0});
-    next->setPosition(Vec2(m_contentSize.width - PageMargin, 0));
+    next->setPosition(Vec2(m_contentSize.width - PAGE_MARGIN, 0));
     content->addChild(next);
     layoutChildrenVertically(content);
     showStep(Step::NAME, NAMING_TITLE_TEXT, content);
@@ -171,7 +172,7 @@ std::string BindingTVBox::createSettings() const {
     settings["token"] = bytesToHex(account->getAESKey());
     settings["camerakey"] = bytesToHex(account->getStreamKey());
     settings["serverIP"] = GatewayHost;
-    settings["serverPort"] = DefaultServerPort;
+    settings["serverPort"] = DEFAULT_SERVER_PORT;
     settings["appserverIP"] = server.host;
     settings["appserverPort"] = server.port;
     settings["devicename"] = m_deviceName;

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "app/shell/BaseLayout.h"
+#include "app/ui/BaseLayout.h"
 
 #include <string>
 

@@ -1,19 +1,21 @@
 #include "app/account/ChangeMode.h"
+#include "app/ui/Pages.h"
 
 #include "app/account/LoginScene.h"
-#include "app/account/LoginWidgets.h"
-#include "app/account/Session.h"
+#include "app/foundation/GlobalConfiguration.h"
 #include "app/foundation/JsonHelpers.h"
 #include "app/foundation/LangText.h"
 #include "app/net/AccountData.h"
 #include "app/net/DeviceMode.h"
 #include "app/net/FrameFormat.h"
 #include "app/net/ServerChangeMgr.h"
-#include "app/shell/GlobalConfiguration.h"
-#include "app/shell/widgets/LayoutHelpers.h"
-#include "app/shell/widgets/LoadingLayer.h"
-#include "app/shell/widgets/MessageBoxes.h"
-#include "app/shell/widgets/TopBar.h"
+#include "app/net/account/SignIn.h"
+#include "app/ui/ConnectionNotice.h"
+#include "app/ui/widgets/LayoutHelpers.h"
+#include "app/ui/widgets/LoadingLayer.h"
+#include "app/ui/widgets/LoginWidgets.h"
+#include "app/ui/widgets/MessageBoxes.h"
+#include "app/ui/widgets/TopBar.h"
 #include "engine/core/Director.h"
 #include "engine/core/Log.h"
 #include "engine/core/Scene.h"
@@ -121,7 +123,7 @@ void ChangeMode::addLogoutButton() {
     });
     const float width = std::max(120.0F, logout->getContentSize().width);
     logout->setNineSliceEnabled(true);
-    logout->setContentSize({width, TopBarHeight});
+    logout->setContentSize({width, TOP_BAR_HEIGHT});
     m_topBar->setLeftButton(logout, Vec2());
 }
 
@@ -147,7 +149,8 @@ void ChangeMode::selectMode(int mode) {
     }
     MYJson::Value body;
     body["mode"] = mode;
-    ServerChangeMgr::getInstance()->sendFrame(CHANGE_MODE, FrameRequest, jsonToString(body), FrameAES, ServerAddrId);
+    ServerChangeMgr::getInstance()->sendFrame(CHANGE_MODE, FRAME_REQUEST, jsonToString(body), FRAME_AES,
+                                              SERVER_ADDR_ID);
     LoadingLayer::show(false, true, 120);
 }
 
@@ -155,7 +158,7 @@ void ChangeMode::onServerFrameEvent(EventCustonServerFrame* frame) {
     LoadingLayer::remove();
     if (frame->getCommand() == CONNECTION_NOTICE)
         followConnectionNotice(frame->getBody());
-    else if (frame->getCommand() == CHANGE_MODE && frame->getType() == FrameReply)
+    else if (frame->getCommand() == CHANGE_MODE && frame->getType() == FRAME_REPLY)
         onModeChanged(frame->getBody());
 }
 

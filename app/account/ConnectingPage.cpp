@@ -1,14 +1,14 @@
 #include "app/account/ConnectingPage.h"
 
-#include "app/account/LoginWidgets.h"
+#include "app/foundation/GlobalConfiguration.h"
 #include "app/foundation/LangText.h"
+#include "app/net/ConnectionValues.h"
 #include "app/net/LinuxNetMgr.h"
 #include "app/net/ServerChangeMgr.h"
-#include "app/shell/ConnectionValues.h"
-#include "app/shell/GlobalConfiguration.h"
-#include "app/shell/widgets/LoadingLayer.h"
-#include "app/shell/widgets/MessageBoxes.h"
-#include "app/shell/widgets/PopListView.h"
+#include "app/ui/widgets/LoadingLayer.h"
+#include "app/ui/widgets/LoginWidgets.h"
+#include "app/ui/widgets/MessageBoxes.h"
+#include "app/ui/widgets/PopListView.h"
 #include "engine/core/Director.h"
 #include "engine/core/Scene.h"
 #include "engine/ui/Button.h"
@@ -33,7 +33,7 @@ constexpr char SIGN_IN[] = "login";
 /// Not while the connection still goes to the server from before a change.
 bool isConnected() {
     const LinuxNetMgr* connection = LinuxNetMgr::getInstance();
-    return connection->GetConnectState() == ConnectState::Connected &&
+    return connection->GetConnectState() == ConnectState::CONNECTED &&
            connection->getLiveServer() == getCurrentServer();
 }
 

@@ -1,23 +1,24 @@
 #include "app/account/ContactsScene.h"
+#include "app/ui/Pages.h"
 
 #include "app/account/ChangeMode.h"
-#include "app/account/Session.h"
+#include "app/foundation/GlobalConfiguration.h"
 #include "app/foundation/JsonHelpers.h"
 #include "app/foundation/LangText.h"
 #include "app/foundation/LanguageManager.h"
+#include "app/foundation/NativeProxy.h"
 #include "app/net/AccountData.h"
 #include "app/net/FrameFormat.h"
 #include "app/net/LinuxNetMgr.h"
-#include "app/shell/GlobalConfiguration.h"
-#include "app/shell/GlobalMethod.h"
-#include "app/shell/platform/NativeProxy.h"
-#include "app/shell/widgets/LayoutHelpers.h"
-#include "app/shell/widgets/MessageBoxes.h"
-#include "app/shell/widgets/PopListView.h"
-#include "app/shell/widgets/SearchItem.h"
-#include "app/shell/widgets/SearchListView.h"
-#include "app/shell/widgets/UIEditCellButton.h"
-#include "app/shell/widgets/UITemplateLayout.h"
+#include "app/net/account/SignIn.h"
+#include "app/ui/GlobalMethod.h"
+#include "app/ui/widgets/LayoutHelpers.h"
+#include "app/ui/widgets/MessageBoxes.h"
+#include "app/ui/widgets/PopListView.h"
+#include "app/ui/widgets/SearchItem.h"
+#include "app/ui/widgets/SearchListView.h"
+#include "app/ui/widgets/UIEditCellButton.h"
+#include "app/ui/widgets/UITemplateLayout.h"
 #include "engine/core/Director.h"
 #include "engine/core/Scene.h"
 
@@ -49,11 +50,10 @@ std::string translateRegion(const std::string& name) {
     static constexpr struct {
         std::string_view name;
         int text;
-    } regions[] = {{"China", 554}, {"US", 555}, {"Japan", 557}, {"Australia", 556}};
-    for (const auto& region : regions) {
+    } REGIONS[] = {{"China", 554}, {"US", 555}, {"Japan", 557}, {"Australia", 556}};
+    for (const auto& region : REGIONS)
         if (region.name == name)
             return getLangText(region.text);
-    }
     return name;
 }
 
@@ -61,7 +61,7 @@ std::string translateRegion(const std::string& name) {
 void send(int command, const std::string& member, const std::string& value) {
     MYJson::Value body;
     body[member] = value;
-    LinuxNetMgr::getInstance()->sendFrame(command, FrameRequest, jsonToString(body), FrameAES, ServerAddrId);
+    LinuxNetMgr::getInstance()->sendFrame(command, FRAME_REQUEST, jsonToString(body), FRAME_AES, SERVER_ADDR_ID);
 }
 
 } // namespace
@@ -106,7 +106,7 @@ void ContactsScene::loadLayout(const std::string& timezone) {
     addCell(switchTitle, switchTitle, "")->setSelectCallback(switchAppType);
 
     auto* row = addRow(UITemplateLayout::create());
-    row->loadTitle({m_contentSize.width, RowHeight}, getLangText(LOGOUT_TEXT));
+    row->loadTitle({m_contentSize.width, STANDARD_ROW_HEIGHT}, getLangText(LOGOUT_TEXT));
     row->setTouchEnabled(true);
     row->setClickCallback(logout);
 }
@@ -128,17 +128,16 @@ void ContactsScene::loadTimezone(const std::string& timezone) {
 
 void ContactsScene::loadLanguage() {
     const std::vector<UIEditCellButton::Option> languages = {
-        {std::to_string(LanguageManager::English), getLangText(ENGLISH_TEXT)},
-        {std::to_string(LanguageManager::Japanese), getLangText(JAPANESE_TEXT)},
-        {std::to_string(LanguageManager::Chinese), getLangText(CHINESE_TEXT)},
+        {std::to_string(LanguageManager::ENGLISH), getLangText(ENGLISH_TEXT)},
+        {std::to_string(LanguageManager::JAPANESE), getLangText(JAPANESE_TEXT)},
+        {std::to_string(LanguageManager::CHINESE), getLangText(CHINESE_TEXT)},
     };
     const std::string current = LanguageManager::getInstance()->getLanguageName();
     m_languageCell = addCell("Language", getLangText(LANGUAGE_TEXT), current);
     m_languageCell->setOptions(languages);
-    for (const UIEditCellButton::Option& language : languages) {
+    for (const UIEditCellButton::Option& language : languages)
         if (language.second == current)
             m_languageCell->setSelectedOption(language);
-    }
 }
 
 void ContactsScene::loadRegion() {
@@ -154,7 +153,7 @@ void ContactsScene::loadRegion() {
 // Choices
 
 void ContactsScene::openTimezoneList() {
-    auto* list = SearchListView::create({VisibleSize.width - 2 * PageMargin + 2, 0.9f * VisibleSize.height});
+    auto* list = SearchListView::create({VisibleSize.width - 2 * PAGE_MARGIN + 2, 0.9f * VisibleSize.height});
     list->setAnchorPoint({0.5f, 0.5f});
     list->setPosition(Vec2(m_contentSize.width / 2, m_contentSize.height / 2));
     for (const std::string& name : getKnownTimeZoneNames())
@@ -188,7 +187,7 @@ void ContactsScene::backView() {
 
 void ContactsScene::onBack(Ref* /*sender*/) {
     saveSettings();
-    GlobalMethod::goHome();
+    goHome();
 }
 
 void ContactsScene::saveSettings() const {

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "app/shell/FormPage.h"
+#include "app/ui/FormPage.h"
 
 #include <functional>
 #include <string>

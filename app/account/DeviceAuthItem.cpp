@@ -1,8 +1,8 @@
 #include "app/account/DeviceAuthItem.h"
 
-#include "app/shell/GlobalConfiguration.h"
-#include "app/shell/widgets/LayoutHelpers.h"
-#include "app/shell/widgets/UITemplateLayout.h"
+#include "app/foundation/GlobalConfiguration.h"
+#include "app/ui/widgets/LayoutHelpers.h"
+#include "app/ui/widgets/UITemplateLayout.h"
 #include "engine/ui/Button.h"
 #include "engine/ui/Text.h"
 
@@ -27,23 +27,23 @@ DeviceAuthItem* DeviceAuthItem::create(const Size& size, const std::string& name
     item->addText("Last Login IP : " + orNothing(lastLoginIp), 18, 0.2f);
     item->addDeleteButton(onDelete);
     const float lineWidth = VisibleSize.width > VisibleSize.height ? size.width / 2 : size.width;
-    item->addChild(UITemplateLayout::createLine({lineWidth, 1}, Color3B::WHITE, 100, PageMargin));
+    item->addChild(UITemplateLayout::createLine({lineWidth, 1}, Color3B::WHITE, 100, PAGE_MARGIN));
     return item.autorelease();
 }
 
 void DeviceAuthItem::addText(const std::string& string, float fontSize, float height) {
-    const float width = m_contentSize.width - 4 * PageMargin; // up to the button
+    const float width = m_contentSize.width - 4 * PAGE_MARGIN; // up to the button
     const std::string fitting = ellipsizeText(string, AppFontFile, static_cast<int>(fontSize), width);
     auto* text = ui::Text::create(fitting, AppFontFile, fontSize);
     text->setAnchorPoint({0, 0.5f});
-    text->setPosition(Vec2(PageMargin, height * m_contentSize.height));
+    text->setPosition(Vec2(PAGE_MARGIN, height * m_contentSize.height));
     addChild(text);
 }
 
 void DeviceAuthItem::addDeleteButton(const std::function<void()>& onDelete) {
     auto* button = ui::Button::create("Tools/Tools-delete.png");
     button->setAnchorPoint({1, 0.5f});
-    button->setPosition(Vec2(m_contentSize.width - PageMargin, m_contentSize.height / 2));
+    button->setPosition(Vec2(m_contentSize.width - PAGE_MARGIN, m_contentSize.height / 2));
     button->setClickCallback([onDelete](Ref*) { onDelete(); });
     addChild(button);
 }

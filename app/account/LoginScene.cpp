@@ -1,12 +1,11 @@
 #include "app/account/LoginScene.h"
 
 #include "app/account/ChangeMode.h"
-#include "app/account/LoginWidgets.h"
 #include "app/account/OauthLogin.h"
 #include "app/account/RegisterScene.h"
 #include "app/account/SendEmail.h"
-#include "app/account/Session.h"
 #include "app/account/SignInSequence.h"
+#include "app/foundation/GlobalConfiguration.h"
 #include "app/foundation/JsonHelpers.h"
 #include "app/foundation/LangText.h"
 #include "app/foundation/StringHelpers.h"
@@ -14,11 +13,12 @@
 #include "app/net/ClientKeys.h"
 #include "app/net/FrameFormat.h"
 #include "app/net/ServerChangeMgr.h"
-#include "app/shell/GlobalConfiguration.h"
-#include "app/shell/widgets/LayoutHelpers.h"
-#include "app/shell/widgets/LoadingLayer.h"
-#include "app/shell/widgets/MessageBoxes.h"
-#include "app/shell/widgets/PopListView.h"
+#include "app/net/account/SignIn.h"
+#include "app/ui/widgets/LayoutHelpers.h"
+#include "app/ui/widgets/LoadingLayer.h"
+#include "app/ui/widgets/LoginWidgets.h"
+#include "app/ui/widgets/MessageBoxes.h"
+#include "app/ui/widgets/PopListView.h"
 #include "engine/core/Director.h"
 #include "engine/core/Scene.h"
 #include "engine/ui/Button.h"
@@ -125,7 +125,7 @@ void LoginScene::submit() {
     body["email"] = email;
     body["password"] = password;
     LoadingLayer::show(false, true, 25);
-    servers->sendFrame(FIND_SERVER, FrameRequest, jsonToString(body), FrameRSA, ServerAddrId);
+    servers->sendFrame(FIND_SERVER, FRAME_REQUEST, jsonToString(body), FRAME_RSA, SERVER_ADDR_ID);
 }
 
 void LoginScene::sendLogin(const std::string& email, const std::string& password) {
@@ -134,12 +134,12 @@ void LoginScene::sendLogin(const std::string& email, const std::string& password
     body["password"] = password;
     AccountData::getInstance()->saveCredentials(m_emailBox->getText(), m_passwordBox->getText());
     LoadingLayer::show(false, true, 120);
-    ServerChangeMgr::getInstance()->sendFrame(SIGN_IN, FrameRequest, jsonToString(body), FrameRSA, ServerAddrId);
+    ServerChangeMgr::getInstance()->sendFrame(SIGN_IN, FRAME_REQUEST, jsonToString(body), FRAME_RSA, SERVER_ADDR_ID);
 }
 
 void LoginScene::onServerFrameEvent(EventCustonServerFrame* frame) {
     const int command = frame->getCommand();
-    if (frame->getType() != FrameReply || (command != FIND_SERVER && command != SIGN_IN))
+    if (frame->getType() != FRAME_REPLY || (command != FIND_SERVER && command != SIGN_IN))
         return;
     LoadingLayer::remove();
     const MYJson::Value reply = stringToJson(frame->getBody());

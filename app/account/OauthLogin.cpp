@@ -1,20 +1,21 @@
 #include "app/account/OauthLogin.h"
+#include "app/ui/Pages.h"
 
 #include "app/account/OauthWebWiew.h"
-#include "app/account/Session.h"
 #include "app/account/SignInSequence.h"
+#include "app/foundation/GlobalConfiguration.h"
 #include "app/foundation/JsonHelpers.h"
 #include "app/foundation/LangText.h"
+#include "app/foundation/NativeProxy.h"
 #include "app/foundation/StringHelpers.h"
 #include "app/net/ClientKeys.h"
 #include "app/net/FrameFormat.h"
 #include "app/net/ServerChangeMgr.h"
-#include "app/shell/GlobalConfiguration.h"
-#include "app/shell/GlobalMethod.h"
-#include "app/shell/platform/NativeProxy.h"
-#include "app/shell/widgets/LayoutHelpers.h"
-#include "app/shell/widgets/LoadingLayer.h"
-#include "app/shell/widgets/PopListView.h"
+#include "app/net/account/SignIn.h"
+#include "app/ui/GlobalMethod.h"
+#include "app/ui/widgets/LayoutHelpers.h"
+#include "app/ui/widgets/LoadingLayer.h"
+#include "app/ui/widgets/PopListView.h"
 #include "engine/core/Log.h"
 #include "engine/core/Scene.h"
 
@@ -59,11 +60,7 @@ std::string urlEncode(const std::string& text) {
 }
 
 void send(int command, const MYJson::Value& body) {
-    ServerChangeMgr::getInstance()->sendFrame(command, FrameRequest, jsonToString(body), FrameRSA, ServerAddrId);
-}
-
-void goToLogin(Ref* /*sender*/) {
-    GlobalMethod::goToLogin();
+    ServerChangeMgr::getInstance()->sendFrame(command, FRAME_REQUEST, jsonToString(body), FRAME_RSA, SERVER_ADDR_ID);
 }
 
 } // namespace
@@ -150,7 +147,7 @@ void OauthLogin::requestSignIn() {
 
 void OauthLogin::onServerFrameEvent(EventCustonServerFrame* frame) {
     const int command = frame->getCommand();
-    if (frame->getType() != FrameReply || (command != FIND_SERVER && command != SIGN_IN))
+    if (frame->getType() != FRAME_REPLY || (command != FIND_SERVER && command != SIGN_IN))
         return;
     const MYJson::Value reply = stringToJson(frame->getBody());
     if (jsonInt(reply, "status") != 1)
@@ -187,12 +184,12 @@ void OauthLogin::signIn(const std::string& type, const std::string& uuid) {
 void OauthLogin::onSignedIn(const std::string& reply) {
     SignInSequence sequence;
     sequence.failureNote = getLangText(ALERT_TEXT);
-    sequence.onFailureClosed = goToLogin;
+    sequence.onFailureClosed = [](Ref*) { goToLogin(); };
     if (sequence.run(reply) == SignInSequence::Outcome::FAILED)
         stopWaiting();
 }
 
 void OauthLogin::fail(const std::string& title, const std::string& message) {
     stopWaiting();
-    PopListView::showMessage(title, message, goToLogin);
+    PopListView::showMessage(title, message, [](Ref*) { goToLogin(); });
 }

@@ -1,7 +1,7 @@
 #include "app/account/OauthWebWiew.h"
 
-#include "app/shell/GlobalConfiguration.h"
-#include "app/shell/platform/ReturnUrl.h"
+#include "app/foundation/GlobalConfiguration.h"
+#include "app/foundation/ReturnUrl.h"
 #include "engine/core/actions/RepeatForever.h"
 #include "engine/core/actions/RotateBy.h"
 #include "engine/ui/Button.h"
@@ -24,7 +24,7 @@ OauthWebWiew* OauthWebWiew::create(const Size& size, const std::string& url) {
     if (!page->init())
         return nullptr;
     page->setContentSize(size);
-    ui::ImageView* background = ui::ImageView::create(BackgroundImage);
+    ui::ImageView* background = ui::ImageView::create(BACKGROUND_IMAGE);
     background->setPosition(Vec2(size.width / 2, size.height / 2));
     page->addChild(background, -1);
     page->addTopBar();
@@ -35,19 +35,19 @@ OauthWebWiew* OauthWebWiew::create(const Size& size, const std::string& url) {
 void OauthWebWiew::addTopBar() {
     const Size& size = getContentSize();
     ui::Layout* bar = ui::Layout::create();
-    bar->setContentSize({size.width, TopBarHeight});
-    bar->setPosition(Vec2(0, size.height - TopBarHeight - StatusBarHeight));
+    bar->setContentSize({size.width, TOP_BAR_HEIGHT});
+    bar->setPosition(Vec2(0, size.height - TOP_BAR_HEIGHT - StatusBarHeight));
     addChild(bar, 100);
 
     ui::Button* backButton = ui::Button::create("pub_back.png");
-    backButton->setPosition(Vec2(backButton->getContentSize().width / 2 + EDGE_DISTANCE, TopBarHeight / 2));
+    backButton->setPosition(Vec2(backButton->getContentSize().width / 2 + EDGE_DISTANCE, TOP_BAR_HEIGHT / 2));
     backButton->setClickCallback([this](Ref*) { onBackClick(); });
     bar->addChild(backButton);
 
     m_loadingImage = ui::ImageView::create("Tools/loading.png");
     m_loadingImage->setScale(0.8F);
     m_loadingImage->setPosition(
-        Vec2(size.width - m_loadingImage->getContentSize().width / 2 - EDGE_DISTANCE, TopBarHeight / 2));
+        Vec2(size.width - m_loadingImage->getContentSize().width / 2 - EDGE_DISTANCE, TOP_BAR_HEIGHT / 2));
     m_loadingImage->runAction(RepeatForever::create(RotateBy::create(1, 360)));
     bar->addChild(m_loadingImage);
 }
@@ -57,7 +57,7 @@ void OauthWebWiew::addWebView(const std::string& url) {
     WebView* webView = WebView::create();
     m_webView = webView;
     webView->setAnchorPoint({0, 0});
-    webView->setContentSize({size.width, size.height - TopBarHeight - StatusBarHeight});
+    webView->setContentSize({size.width, size.height - TOP_BAR_HEIGHT - StatusBarHeight});
     webView->setScalesPageToFit(true);
     webView->setVisible(false);
     webView->setOnShouldStartLoading([this](WebView*, const std::string& next) { return onShouldStartLoading(next); });

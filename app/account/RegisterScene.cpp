@@ -1,22 +1,23 @@
 #include "app/account/RegisterScene.h"
+#include "app/ui/Pages.h"
 
-#include "app/account/LoginWidgets.h"
-#include "app/account/Session.h"
 #include "app/account/SignInSequence.h"
+#include "app/foundation/GlobalConfiguration.h"
 #include "app/foundation/JsonHelpers.h"
 #include "app/foundation/LangText.h"
+#include "app/foundation/NativeProxy.h"
 #include "app/net/AccountData.h"
 #include "app/net/ClientKeys.h"
 #include "app/net/FrameFormat.h"
 #include "app/net/ServerChangeMgr.h"
-#include "app/shell/GlobalConfiguration.h"
-#include "app/shell/GlobalMethod.h"
-#include "app/shell/platform/NativeProxy.h"
-#include "app/shell/widgets/LayoutHelpers.h"
-#include "app/shell/widgets/LoadingLayer.h"
-#include "app/shell/widgets/MessageBoxes.h"
-#include "app/shell/widgets/PopListView.h"
-#include "app/shell/widgets/TextLayout.h"
+#include "app/net/account/SignIn.h"
+#include "app/ui/GlobalMethod.h"
+#include "app/ui/widgets/LayoutHelpers.h"
+#include "app/ui/widgets/LoadingLayer.h"
+#include "app/ui/widgets/LoginWidgets.h"
+#include "app/ui/widgets/MessageBoxes.h"
+#include "app/ui/widgets/PopListView.h"
+#include "app/ui/widgets/TextLayout.h"
 #include "engine/core/Scene.h"
 #include "engine/ui/Button.h"
 #include "engine/ui/EditBox.h"
@@ -43,7 +44,7 @@ constexpr int DIFFERENT_EMAIL_TEXT = 118;
 constexpr int REGISTERED_TEXT = 119;
 
 void send(int command, const MYJson::Value& body) {
-    ServerChangeMgr::getInstance()->sendFrame(command, FrameRequest, jsonToString(body), FrameRSA, ServerAddrId);
+    ServerChangeMgr::getInstance()->sendFrame(command, FRAME_REQUEST, jsonToString(body), FRAME_RSA, SERVER_ADDR_ID);
 }
 
 } // namespace
@@ -102,7 +103,7 @@ void RegisterScene::onBack(Ref* /*sender*/) {
     if (m_step == Step::CONFIRM)
         showStep(Step::ENTER);
     else
-        GlobalMethod::goToLogin();
+        goToLogin();
 }
 
 void RegisterScene::enter() {
@@ -160,7 +161,7 @@ void RegisterScene::signIn() {
 // ---- Replies
 
 void RegisterScene::onServerFrameEvent(EventCustonServerFrame* frame) {
-    if (frame->getType() != FrameReply)
+    if (frame->getType() != FRAME_REPLY)
         return;
     const MYJson::Value reply = stringToJson(frame->getBody());
     switch (frame->getCommand()) {
@@ -198,9 +199,9 @@ void RegisterScene::onServerFound(const MYJson::Value& reply) {
 void RegisterScene::onSignedIn(const MYJson::Value& reply, const std::string& text) {
     LoadingLayer::remove();
     if (jsonInt(reply, "status") != 1)
-        return GlobalMethod::goToLogin();
+        return goToLogin();
     SignInSequence sequence;
     sequence.isAccountNew = true;
-    sequence.onFailureClosed = [](Ref*) { GlobalMethod::goToLogin(); };
+    sequence.onFailureClosed = [](Ref*) { goToLogin(); };
     sequence.run(text);
 }

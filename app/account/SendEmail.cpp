@@ -1,17 +1,17 @@
 #include "app/account/SendEmail.h"
 
 #include "app/account/LoginScene.h"
-#include "app/account/LoginWidgets.h"
+#include "app/foundation/GlobalConfiguration.h"
 #include "app/foundation/JsonHelpers.h"
 #include "app/foundation/LangText.h"
 #include "app/net/FrameFormat.h"
 #include "app/net/LinuxNetMgr.h"
-#include "app/shell/GlobalConfiguration.h"
-#include "app/shell/widgets/LayoutHelpers.h"
-#include "app/shell/widgets/LoadingLayer.h"
-#include "app/shell/widgets/MessageBoxes.h"
-#include "app/shell/widgets/PopListView.h"
-#include "app/shell/widgets/TextLayout.h"
+#include "app/ui/widgets/LayoutHelpers.h"
+#include "app/ui/widgets/LoadingLayer.h"
+#include "app/ui/widgets/LoginWidgets.h"
+#include "app/ui/widgets/MessageBoxes.h"
+#include "app/ui/widgets/PopListView.h"
+#include "app/ui/widgets/TextLayout.h"
 #include "engine/core/Director.h"
 #include "engine/core/Scene.h"
 #include "engine/ui/Button.h"
@@ -63,14 +63,15 @@ void SendEmail::submit() {
     MYJson::Value body;
     body["email"] = m_emailBox->getText();
     // Nobody will answer a request that can't leave.
-    if (LinuxNetMgr::getInstance()->sendFrame(MAIL_PASSWORD, FrameRequest, jsonToString(body), FrameRSA, ServerAddrId))
+    if (LinuxNetMgr::getInstance()->sendFrame(MAIL_PASSWORD, FRAME_REQUEST, jsonToString(body), FRAME_RSA,
+                                              SERVER_ADDR_ID))
         LoadingLayer::show(false, true, 120);
     else
         showText(TRY_AGAIN_TEXT);
 }
 
 void SendEmail::onServerFrameEvent(EventCustonServerFrame* frame) {
-    if (frame->getCommand() != MAIL_PASSWORD || frame->getType() != FrameReply)
+    if (frame->getCommand() != MAIL_PASSWORD || frame->getType() != FRAME_REPLY)
         return;
     LoadingLayer::remove();
     const MYJson::Value reply = stringToJson(frame->getBody());

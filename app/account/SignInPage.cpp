@@ -1,7 +1,7 @@
 #include "app/account/SignInPage.h"
 
-#include "app/shell/GlobalConfiguration.h"
-#include "app/shell/widgets/TopBar.h"
+#include "app/foundation/GlobalConfiguration.h"
+#include "app/ui/widgets/TopBar.h"
 #include "engine/ui/ImageView.h"
 
 using namespace engine;
@@ -23,7 +23,7 @@ bool SignInPage::init() {
         return false;
     setContentSize(VisibleSize);
     setLayoutType(LayoutType::RELATIVE);
-    add(ui::ImageView::create(BackgroundImage), {.alignment = Alignment::PARENT_CENTER});
+    add(ui::ImageView::create(BACKGROUND_IMAGE), {.alignment = Alignment::PARENT_CENTER});
     return true;
 }
 

@@ -1,10 +1,11 @@
 #include "app/account/SignInSequence.h"
+#include "app/ui/Pages.h"
 
 #include "app/account/AuthScene.h"
 #include "app/account/GenAuthScene.h"
 #include "app/account/KeyRecord.h"
-#include "app/account/Session.h"
 #include "app/foundation/Crypto.h"
+#include "app/foundation/GlobalConfiguration.h"
 #include "app/foundation/JsonHelpers.h"
 #include "app/foundation/LangText.h"
 #include "app/foundation/StringHelpers.h"
@@ -12,8 +13,8 @@
 #include "app/net/ClientKeys.h"
 #include "app/net/FrameFormat.h"
 #include "app/net/LinuxNetMgr.h"
-#include "app/shell/GlobalConfiguration.h"
-#include "app/shell/widgets/PopListView.h"
+#include "app/net/account/SignIn.h"
+#include "app/ui/widgets/PopListView.h"
 #include "engine/core/Director.h"
 #include "engine/core/Scene.h"
 
@@ -35,7 +36,7 @@ void announcePushTokens(const MYJson::Value& reply) {
     body["pushToken"] = PushToken;
     if (!VoipPushToken.empty())
         body["pushTokenVoip"] = VoipPushToken;
-    LinuxNetMgr::getInstance()->sendFrame(69, FrameRequest, jsonToString(body), FrameAES, ServerAddrId);
+    LinuxNetMgr::getInstance()->sendFrame(69, FRAME_REQUEST, jsonToString(body), FRAME_AES, SERVER_ADDR_ID);
 }
 
 } // namespace

@@ -4,12 +4,12 @@
 #include "app/foundation/JsonHelpers.h"
 #include "app/foundation/LangText.h"
 #include "app/net/AccountData.h"
-#include "app/shell/GlobalMethod.h"
-#include "app/shell/widgets/BottomButton.h"
-#include "app/shell/widgets/LayoutHelpers.h"
-#include "app/shell/widgets/MessageBoxes.h"
-#include "app/shell/widgets/TopBar.h"
-#include "app/shell/widgets/UIEditInfoCellLayout.h"
+#include "app/ui/GlobalMethod.h"
+#include "app/ui/widgets/BottomButton.h"
+#include "app/ui/widgets/LayoutHelpers.h"
+#include "app/ui/widgets/MessageBoxes.h"
+#include "app/ui/widgets/TopBar.h"
+#include "app/ui/widgets/UIEditInfoCellLayout.h"
 
 using namespace engine;
 

@@ -1,17 +1,18 @@
 #include "app/account/UpdateContactInfo.h"
+#include "app/ui/Pages.h"
 
 #include "app/account/UserPages.h"
+#include "app/foundation/GlobalConfiguration.h"
 #include "app/foundation/JsonHelpers.h"
 #include "app/foundation/LangText.h"
 #include "app/net/AccountData.h"
 #include "app/net/FrameFormat.h"
-#include "app/shell/GlobalConfiguration.h"
-#include "app/shell/GlobalMethod.h"
-#include "app/shell/widgets/ItemSwitchButtonStd.h"
-#include "app/shell/widgets/LayoutHelpers.h"
-#include "app/shell/widgets/MessageBoxes.h"
-#include "app/shell/widgets/PopListView.h"
-#include "app/shell/widgets/SelectItem.h"
+#include "app/ui/GlobalMethod.h"
+#include "app/ui/widgets/ItemSwitchButtonStd.h"
+#include "app/ui/widgets/LayoutHelpers.h"
+#include "app/ui/widgets/MessageBoxes.h"
+#include "app/ui/widgets/PopListView.h"
+#include "app/ui/widgets/SelectItem.h"
 #include "engine/ui/Button.h"
 
 using namespace engine;
@@ -78,7 +79,7 @@ void UpdateContactInfo::addAdministratorRows() {
 
     auto* remove = addRow(ui::Button::create());
     remove->setNineSliceEnabled(true);
-    remove->setContentSize({width, TopBarHeight});
+    remove->setContentSize({width, TOP_BAR_HEIGHT});
     remove->setTitleFontName(AppFontFile);
     remove->setTitleFontSize(LargeFontSize);
     remove->setTitleText(getLangText(529));
@@ -95,7 +96,7 @@ void UpdateContactInfo::onBack(Ref* /*sender*/) {
     if (isAdmin())
         openUserList();
     else
-        GlobalMethod::goHome();
+        goHome();
 }
 
 // Requests
@@ -133,7 +134,7 @@ bool UpdateContactInfo::expectsReply(int command) const {
 }
 
 void UpdateContactInfo::onServerFrameEvent(EventCustonServerFrame* frame) {
-    if (frame->getType() != FrameReply || frame->getCommand() != ADD_USER)
+    if (frame->getType() != FRAME_REPLY || frame->getCommand() != ADD_USER)
         return UserForm::onServerFrameEvent(frame);
     // The page that asked has been left: the busy indicator, if there is one, waits for another reply.
     const MYJson::Value reply = stringToJson(frame->getBody());
@@ -144,17 +145,16 @@ void UpdateContactInfo::onServerFrameEvent(EventCustonServerFrame* frame) {
 }
 
 void UpdateContactInfo::onReply(int command, const MYJson::Value& reply) {
-    if (jsonInt(reply, "status") != 1) {
+    if (jsonInt(reply, "status") != 1)
         onRefusal(command, reply);
-    } else if (command == REMOVE_USER) {
+    else if (command == REMOVE_USER)
         openUserList();
-    } else if (command == SET_USER) {
-        GlobalMethod::goHome();
-    } else if (command == GET_USER) {
+    else if (command == SET_USER)
+        goHome();
+    else if (command == GET_USER)
         showUserRecord(readUserRecord(jsonMember(reply, "userInfo")));
-    } else if (command == SET_USER_KEY && m_code.onRenewed()) {
+    else if (command == SET_USER_KEY && m_code.onRenewed())
         showCode();
-    }
 }
 
 void UpdateContactInfo::onRefusal(int command, const MYJson::Value& reply) {

@@ -2,16 +2,16 @@
 
 #include "app/account/DeviceAuthItem.h"
 #include "app/account/UserPages.h"
+#include "app/foundation/GlobalConfiguration.h"
 #include "app/foundation/JsonHelpers.h"
 #include "app/foundation/LangText.h"
 #include "app/foundation/TimeText.h"
 #include "app/net/AccountData.h"
+#include "app/net/ConnectionValues.h"
 #include "app/net/FrameFormat.h"
 #include "app/net/LoggedBody.h"
-#include "app/shell/ConnectionValues.h"
-#include "app/shell/GlobalConfiguration.h"
-#include "app/shell/widgets/MessageBoxes.h"
-#include "app/shell/widgets/UITemplateLayout.h"
+#include "app/ui/widgets/MessageBoxes.h"
+#include "app/ui/widgets/UITemplateLayout.h"
 #include "engine/core/Log.h"
 #include "engine/ui/ListView.h"
 
@@ -70,7 +70,7 @@ void UpdateDeviceAuthView::onReply(int command, const MYJson::Value& reply) {
             showDevices(reply["data"]);
         return;
     }
-    engine::log("%s", loggedBody(jsonToString(reply), FrameAES).c_str());
+    engine::log("%s", loggedBody(jsonToString(reply), FRAME_AES).c_str());
     if (succeeded)
         removeDevice(m_pendingAddrId);
     else

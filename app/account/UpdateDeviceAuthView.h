@@ -1,6 +1,6 @@
 #pragma once
 
-#include "app/shell/FormPage.h"
+#include "app/ui/FormPage.h"
 
 /// The devices that one user has signed in on, to be removed there. Main thread only.
 class UpdateDeviceAuthView : public FormPage {

@@ -4,10 +4,10 @@
 #include "app/foundation/JsonHelpers.h"
 #include "app/foundation/LangText.h"
 #include "app/net/AccountData.h"
-#include "app/shell/GlobalMethod.h"
-#include "app/shell/widgets/LayoutHelpers.h"
-#include "app/shell/widgets/MessageBoxes.h"
-#include "app/shell/widgets/UIEditInfoCellLayout.h"
+#include "app/ui/GlobalMethod.h"
+#include "app/ui/widgets/LayoutHelpers.h"
+#include "app/ui/widgets/MessageBoxes.h"
+#include "app/ui/widgets/UIEditInfoCellLayout.h"
 #include "engine/ui/Button.h"
 
 using namespace engine;

@@ -1,14 +1,14 @@
 #include "app/account/UserCode.h"
 
 #include "app/account/KeyRecord.h"
+#include "app/foundation/GlobalConfiguration.h"
 #include "app/foundation/JsonHelpers.h"
 #include "app/foundation/LangText.h"
 #include "app/foundation/RandomIds.h"
 #include "app/net/AccountData.h"
-#include "app/shell/GlobalConfiguration.h"
-#include "app/shell/widgets/LayoutHelpers.h"
-#include "app/shell/widgets/PopListView.h"
-#include "app/shell/widgets/UITemplateLayout.h"
+#include "app/ui/widgets/LayoutHelpers.h"
+#include "app/ui/widgets/PopListView.h"
+#include "app/ui/widgets/UITemplateLayout.h"
 
 using namespace engine;
 

@@ -2,8 +2,8 @@
 
 #include "app/foundation/JsonHelpers.h"
 #include "app/foundation/LangText.h"
-#include "app/shell/widgets/UIEditCellButton.h"
-#include "app/shell/widgets/UIEditInfoCellLayout.h"
+#include "app/ui/widgets/UIEditCellButton.h"
+#include "app/ui/widgets/UIEditInfoCellLayout.h"
 #include "engine/ui/ListView.h"
 
 using namespace engine;

@@ -1,7 +1,7 @@
 #pragma once
 
 #include "app/net/account/AccountRecords.h"
-#include "app/shell/FormPage.h"
+#include "app/ui/FormPage.h"
 
 #include <functional>
 #include <string>

@@ -1,17 +1,18 @@
 #include "app/account/UserInfoList.h"
+#include "app/ui/Pages.h"
 
 #include "app/account/AddUsers.h"
 #include "app/account/UserPages.h"
+#include "app/foundation/GlobalConfiguration.h"
 #include "app/foundation/JsonHelpers.h"
 #include "app/foundation/LangText.h"
 #include "app/net/FrameFormat.h"
 #include "app/net/LoggedBody.h"
 #include "app/net/ServerChangeMgr.h"
-#include "app/shell/GlobalConfiguration.h"
-#include "app/shell/GlobalMethod.h"
-#include "app/shell/widgets/LayoutHelpers.h"
-#include "app/shell/widgets/TopBar.h"
-#include "app/shell/widgets/UIEditCellButton.h"
+#include "app/ui/GlobalMethod.h"
+#include "app/ui/widgets/LayoutHelpers.h"
+#include "app/ui/widgets/TopBar.h"
+#include "app/ui/widgets/UIEditCellButton.h"
 #include "engine/core/Log.h"
 #include "engine/ui/Button.h"
 #include "engine/ui/ListView.h"
@@ -61,7 +62,7 @@ void UserInfoList::onEnter() {
 }
 
 void UserInfoList::onBack(Ref* /*sender*/) {
-    GlobalMethod::goHome();
+    goHome();
 }
 
 bool UserInfoList::expectsReply(int command) const {
@@ -71,12 +72,12 @@ bool UserInfoList::expectsReply(int command) const {
 void UserInfoList::onReply(int command, const MYJson::Value& reply) {
     const bool succeeded = jsonInt(reply, "status") == 1;
     if (command == GET_USERS) {
-        engine::log("%s", loggedBody(jsonToString(reply), FrameAES).c_str());
+        engine::log("%s", loggedBody(jsonToString(reply), FRAME_AES).c_str());
         if (succeeded)
             readUsers(jsonMember(reply, "userList"));
     } else if (succeeded == (command == REMOVE_USER)) {
         // Asked by the page before: the list has changed, or what that page showed of it was wrong.
-        ServerChangeMgr::getInstance()->sendFrame(GET_USERS, FrameRequest, "{}", FrameAES, ServerAddrId);
+        ServerChangeMgr::getInstance()->sendFrame(GET_USERS, FRAME_REQUEST, "{}", FRAME_AES, SERVER_ADDR_ID);
     }
 }
 

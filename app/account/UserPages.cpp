@@ -5,9 +5,9 @@
 #include "app/account/UpdateDeviceAuthView.h"
 #include "app/account/UpdatePassword.h"
 #include "app/account/UserInfoList.h"
+#include "app/foundation/GlobalConfiguration.h"
 #include "app/net/AccountData.h"
-#include "app/shell/GlobalConfiguration.h"
-#include "app/shell/GlobalMethod.h"
+#include "app/ui/GlobalMethod.h"
 
 void openUserList() {
     GlobalMethod::loadMainPart(UserInfoList::create(VisibleSize), "UserInfoList", "Contacts", true);

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "app/shell/PageToCome.h"
+#include "app/ui/PageToCome.h"
 
 /// The wizard that sets up a new camera. Main thread only.
 class AddBrindlemarCamera : public PageToCome {

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "app/shell/PageToCome.h"
+#include "app/ui/PageToCome.h"
 
 /// What the cameras and devices have noticed. Main thread only.
 class EventListScene : public PageToCome {

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "app/shell/PageToCome.h"
+#include "app/ui/PageToCome.h"
 
 /// Which events the user is told of. Main thread only.
 class Notifications : public PageToCome {

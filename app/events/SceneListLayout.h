@@ -1,6 +1,6 @@
 #pragma once
 
-#include "app/shell/PageToCome.h"
+#include "app/ui/PageToCome.h"
 
 /// The scenes of the automation. Main thread only.
 class SceneListLayout : public PageToCome {

@@ -1,13 +1,13 @@
 #include "app/events/SchedulesList.h"
+#include "app/ui/Pages.h"
 
+#include "app/foundation/GlobalConfiguration.h"
 #include "app/foundation/LangText.h"
 #include "app/foundation/Weekdays.h"
-#include "app/home/CameraSettings.h"
 #include "app/net/AccountData.h"
-#include "app/shell/GlobalConfiguration.h"
-#include "app/shell/GlobalMethod.h"
-#include "app/shell/widgets/LayoutHelpers.h"
-#include "app/shell/widgets/UITemplateLayout.h"
+#include "app/ui/GlobalMethod.h"
+#include "app/ui/widgets/LayoutHelpers.h"
+#include "app/ui/widgets/UITemplateLayout.h"
 #include "engine/core/Director.h"
 #include "engine/core/Scene.h"
 #include "engine/ui/ListView.h"
@@ -33,10 +33,9 @@ std::string clockTime(std::string time) {
 
 std::string weekdays(const Schedule& schedule) {
     std::string days;
-    for (int day = 1; day <= 7; ++day) {
+    for (int day = 1; day <= 7; ++day)
         if (hasWeekdayBit(&schedule.weekdayMask, day))
             days += getLangText(MONDAY_TEXT + day - 1) + ' ';
-    }
     return days;
 }
 
@@ -44,7 +43,7 @@ void addText(ui::Layout& row, const std::string& string, float fontSize, float y
     const std::string fitting = ellipsizeText(string, AppFontFile, static_cast<int>(fontSize), width);
     auto* text = ui::Text::create(fitting, AppFontFile, fontSize);
     text->setAnchorPoint({0, 0.5f});
-    text->setPosition(Vec2(PageMargin, y));
+    text->setPosition(Vec2(PAGE_MARGIN, y));
     row.addChild(text);
 }
 
@@ -53,12 +52,12 @@ ui::Layout* createRow(const Schedule& schedule, float width) {
     auto* time =
         ui::Text::create(clockTime(schedule.from) + " - " + clockTime(schedule.to), AppFontFile, LargeFontSize);
     time->setAnchorPoint({1, 0.5f});
-    time->setPosition(Vec2(width - PageMargin, NAME_Y));
-    time->setColor(LightGrey);
+    time->setPosition(Vec2(width - PAGE_MARGIN, NAME_Y));
+    time->setColor(LIGHT_GREY);
     row->addChild(time);
-    addText(*row, schedule.name, LargeFontSize, NAME_Y, time->getLeftEdge() - 2 * PageMargin);
-    addText(*row, weekdays(schedule), SmallFontSize, 36, width - 2 * PageMargin);
-    row->addChild(UITemplateLayout::createLine({width, 1}, Color3B::WHITE, 100, PageMargin));
+    addText(*row, schedule.name, LargeFontSize, NAME_Y, time->getLeftEdge() - 2 * PAGE_MARGIN);
+    addText(*row, weekdays(schedule), SmallFontSize, 36, width - 2 * PAGE_MARGIN);
+    row->addChild(UITemplateLayout::createLine({width, 1}, Color3B::WHITE, 100, PAGE_MARGIN));
     return row;
 }
 
@@ -78,7 +77,7 @@ bool SchedulesList::init(const Size& size, unsigned cameraId) {
     addTopBar(getLangText(TITLE_TEXT));
 
     m_listView = ui::ListView::create();
-    m_listView->setContentSize({size.width, size.height - TopBarHeight - StatusBarHeight});
+    m_listView->setContentSize({size.width, size.height - TOP_BAR_HEIGHT - StatusBarHeight});
     addChild(m_listView);
     refresh();
     return true;
@@ -91,10 +90,9 @@ void SchedulesList::setBackLayout(Ref* layout) {
 void SchedulesList::refresh() {
     const float width = m_contentSize.width;
     m_listView->removeAllItems();
-    for (const Schedule& schedule : AccountData::getInstance()->getSchedules()) {
+    for (const Schedule& schedule : AccountData::getInstance()->getSchedules())
         if (schedule.cameraId == m_cameraId)
             m_listView->appendItem(createRow(schedule, width));
-    }
     if (m_listView->getItems().empty()) {
         UITemplateLayout* none = UITemplateLayout::create();
         none->loadTitle({width, ITEM_HEIGHT}, getLangText(NO_ITEM_TEXT));
@@ -110,7 +108,7 @@ void SchedulesList::onBack(Ref* /*sender*/) {
     }
     const CameraRecord camera = AccountData::getInstance()->getCameraById(m_cameraId);
     if (camera.id > 0)
-        openCameraSettings(camera, 0);
+        openCameraSettings(camera, SettingsOpener::LIVE_VIEW);
     else
-        GlobalMethod::goHome();
+        goHome();
 }

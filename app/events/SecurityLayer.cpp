@@ -1,18 +1,18 @@
 #include "app/events/SecurityLayer.h"
+#include "app/ui/Pages.h"
 
-#include "app/events/SecurityData.h"
-#include "app/events/SecurityLook.h"
+#include "app/foundation/GlobalConfiguration.h"
 #include "app/foundation/JsonHelpers.h"
 #include "app/foundation/LangText.h"
 #include "app/net/AccountData.h"
 #include "app/net/FrameFormat.h"
+#include "app/net/SecurityData.h"
 #include "app/net/ServerChangeMgr.h"
-#include "app/shell/GlobalConfiguration.h"
-#include "app/shell/GlobalMethod.h"
-#include "app/shell/MenuLayer.h"
-#include "app/shell/widgets/LoadingLayer.h"
-#include "app/shell/widgets/MessageBoxes.h"
-#include "app/shell/widgets/TopBar.h"
+#include "app/ui/GlobalMethod.h"
+#include "app/ui/SecurityLook.h"
+#include "app/ui/widgets/LoadingLayer.h"
+#include "app/ui/widgets/MessageBoxes.h"
+#include "app/ui/widgets/TopBar.h"
 #include "engine/ui/Button.h"
 #include "engine/ui/ImageView.h"
 #include "engine/ui/Text.h"
@@ -68,7 +68,7 @@ bool SecurityLayer::init(const Size& size) {
 }
 
 void SecurityLayer::addButtons() {
-    const Size size(m_contentSize.width - 2 * PageMargin, BUTTON_HEIGHT);
+    const Size size(m_contentSize.width - 2 * PAGE_MARGIN, BUTTON_HEIGHT);
     float y = BOTTOM_MARGIN + BUTTON_HEIGHT / 2;
     for (std::size_t i = std::size(CHOICES); i-- > 0; y += BUTTON_HEIGHT + BUTTON_GAP) {
         const Choice& choice = CHOICES[i];
@@ -98,7 +98,7 @@ void SecurityLayer::addState() {
     addChild(m_stateText);
 
     const float bottom = buttonsTop + 110;
-    const float height = m_contentSize.height - StatusBarHeight - TopBarHeight - bottom;
+    const float height = m_contentSize.height - StatusBarHeight - TOP_BAR_HEIGHT - bottom;
     m_picture = ui::ImageView::create(UNKNOWN_PICTURE);
     m_picture->setScale(std::clamp(height / m_picture->getContentSize().height, 0.1f, 1.0f));
     m_picture->setPosition(Vec2(middle, bottom + height / 2));
@@ -114,7 +114,7 @@ void SecurityLayer::refresh() {
         const bool isCurrent = word == choice.statusWord;
         auto* button = static_cast<ui::Button*>(getChildByName(choice.statusWord));
         const Size size = button->getContentSize();
-        button->loadNormalImage(isCurrent ? ButtonBackgroundImage : "pub_bu_lightblack.png");
+        button->loadNormalImage(isCurrent ? BUTTON_BACKGROUND_IMAGE : "pub_bu_lightblack.png");
         button->setContentSize(size); // it took the picture's
         if (isCurrent)
             picture = choice.picture;
@@ -133,22 +133,22 @@ void SecurityLayer::onExit() {
 }
 
 void SecurityLayer::backView() {
-    if (!closeOverlay() && !MenuLayer::closeOpen())
-        GlobalMethod::goHome();
+    if (!closeOverlay() && !closeMenu())
+        goHome();
 }
 
 void SecurityLayer::onMenuKey() {
-    MenuLayer::toggle();
+    toggleMenu();
 }
 
 void SecurityLayer::requestState(int command) {
-    ServerChangeMgr::getInstance()->sendFrame(command, FrameRequest, "{}", FrameAES, ServerAddrId);
+    ServerChangeMgr::getInstance()->sendFrame(command, FRAME_REQUEST, "{}", FRAME_AES, SERVER_ADDR_ID);
     LoadingLayer::show(false, true, REPLY_SECONDS);
 }
 
 void SecurityLayer::onServerFrameEvent(EventCustonServerFrame* frame) {
     const auto isAsked = [frame](const Choice& choice) { return choice.command == frame->getCommand(); };
-    if (frame->getType() != FrameReply || std::none_of(std::begin(CHOICES), std::end(CHOICES), isAsked))
+    if (frame->getType() != FRAME_REPLY || std::none_of(std::begin(CHOICES), std::end(CHOICES), isAsked))
         return;
     LoadingLayer::remove();
     const MYJson::Value reply = stringToJson(frame->getBody());

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "app/shell/PageToCome.h"
+#include "app/ui/PageToCome.h"
 
 /// The triggers of the automation. Main thread only.
 class TriggerListLayout : public PageToCome {

@@ -1,6 +1,6 @@
 #include "app/foundation/Crypto.h"
 
-#include "app/net/LinuxLock.h"
+#include "app/foundation/LinuxLock.h"
 #include "engine/platform/WholeFile.h"
 
 #include <algorithm>
@@ -19,8 +19,8 @@
 
 namespace {
 
-constexpr std::size_t RsaBlockSize = 128;
-constexpr std::size_t AesBlockSize = 16;
+constexpr std::size_t RSA_BLOCK_SIZE = 128;
+constexpr std::size_t AES_BLOCK_SIZE = 16;
 
 template <auto Free>
 struct Deleter {
@@ -43,7 +43,7 @@ struct ErrorScope {
 
 // ---- RSA
 
-enum class RsaSide { Public, Private };
+enum class RsaSide { PUBLIC, PRIVATE };
 
 /// One RSA block operation runs at a time in the whole process.
 LinuxLock g_rsaLock;
@@ -72,13 +72,13 @@ Key readRsaKey(std::string_view pem, RsaSide side) {
     const Bio reader(BIO_new_mem_buf(pem.data(), static_cast<int>(pem.size())));
     if (!reader)
         return nullptr;
-    Key key(side == RsaSide::Public ? readPublicKey(reader.get())
+    Key key(side == RsaSide::PUBLIC ? readPublicKey(reader.get())
                                     : PEM_read_bio_PrivateKey(reader.get(), nullptr, refusePassPhrase, nullptr));
     return key && EVP_PKEY_is_a(key.get(), "RSA") ? std::move(key) : nullptr;
 }
 
 std::string runRsaBlock(EVP_PKEY* key, RsaSide side, const char* block, std::size_t length) {
-    const bool encrypt = side == RsaSide::Public;
+    const bool encrypt = side == RsaSide::PUBLIC;
     const auto* in = reinterpret_cast<const unsigned char*>(block);
     std::size_t size = static_cast<std::size_t>(EVP_PKEY_get_size(key));
     std::string result(size, '\0');
@@ -114,7 +114,7 @@ std::string runSingleRsaBlock(std::string_view pem, RsaSide side, const char* bl
 template <typename Run>
 void forEachRsaBlock(std::string_view data, std::size_t pieceSize, Run run) {
     do {
-        char block[RsaBlockSize] = {};
+        char block[RSA_BLOCK_SIZE] = {};
         const std::string_view piece = data.substr(0, pieceSize);
         std::copy(piece.begin(), piece.end(), block);
         data.remove_prefix(piece.size());
@@ -123,7 +123,7 @@ void forEachRsaBlock(std::string_view data, std::size_t pieceSize, Run run) {
 }
 
 bool isPieceSize(int blockSize) {
-    return blockSize > 0 && blockSize <= static_cast<int>(RsaBlockSize);
+    return blockSize > 0 && blockSize <= static_cast<int>(RSA_BLOCK_SIZE);
 }
 
 // ---- AES
@@ -145,7 +145,7 @@ const EVP_CIPHER* aesCbcFor(std::string_view key) {
     }
 }
 
-enum class AesDirection { Decrypt = 0, Encrypt = 1 };
+enum class AesDirection { DECRYPT = 0, ENCRYPT = 1 };
 
 /// Runs CBC over whole blocks in place. False, with `data` in an unknown state, when the key is refused.
 bool runAes(std::string_view key, const unsigned char* iv, AesDirection direction, std::string& data) {
@@ -162,10 +162,10 @@ bool runAes(std::string_view key, const unsigned char* iv, AesDirection directio
            EVP_CipherUpdate(context.get(), bytes, &written, bytes, static_cast<int>(data.size())) > 0;
 }
 
-constexpr unsigned char ZeroIv[AesBlockSize] = {};
+constexpr unsigned char ZERO_IV[AES_BLOCK_SIZE] = {};
 
 std::string_view wholeBlocks(std::string_view data) {
-    return data.substr(0, data.size() / AesBlockSize * AesBlockSize);
+    return data.substr(0, data.size() / AES_BLOCK_SIZE * AES_BLOCK_SIZE);
 }
 
 /// `data` followed by `count` bytes of value `fill`, in one allocation.
@@ -185,11 +185,11 @@ std::string_view contents(const Bio& memory) {
 } // namespace
 
 std::string EncodeRSABlock(std::string_view publicKey, const char* block, int length) {
-    return runSingleRsaBlock(publicKey, RsaSide::Public, block, length);
+    return runSingleRsaBlock(publicKey, RsaSide::PUBLIC, block, length);
 }
 
 std::string DecodeRSABlock(std::string_view privateKey, const char* block, int length) {
-    return runSingleRsaBlock(privateKey, RsaSide::Private, block, length);
+    return runSingleRsaBlock(privateKey, RsaSide::PRIVATE, block, length);
 }
 
 std::string EncodeRSA(std::string_view publicKey, std::string_view data, int blockSize) {
@@ -198,7 +198,7 @@ std::string EncodeRSA(std::string_view publicKey, std::string_view data, int blo
     std::string result;
     bool complete = true;
     forEachRsaBlock(data, static_cast<std::size_t>(blockSize), [&](const char* block) {
-        const std::string cipher = EncodeRSABlock(publicKey, block, RsaBlockSize);
+        const std::string cipher = EncodeRSABlock(publicKey, block, RSA_BLOCK_SIZE);
         complete = complete && !cipher.empty();
         result += cipher;
     });
@@ -209,45 +209,45 @@ std::string DecodeRSA(std::string_view privateKey, std::string_view data, int bl
     std::string result;
     if (isPieceSize(blockSize)) {
         forEachRsaBlock(data, static_cast<std::size_t>(blockSize),
-                        [&](const char* block) { result += DecodeRSABlock(privateKey, block, RsaBlockSize); });
+                        [&](const char* block) { result += DecodeRSABlock(privateKey, block, RSA_BLOCK_SIZE); });
     }
     return result;
 }
 
 std::string EncodeAES(std::string_view key, std::string_view data, int padding) {
-    std::size_t count = AesBlockSize - data.size() % AesBlockSize;
-    if (count == AesBlockSize && padding == 0)
+    std::size_t count = AES_BLOCK_SIZE - data.size() % AES_BLOCK_SIZE;
+    if (count == AES_BLOCK_SIZE && padding == 0)
         count = 0;
     std::string result = padded(data, count, static_cast<char>(count));
-    return runAes(key, ZeroIv, AesDirection::Encrypt, result) ? result : std::string();
+    return runAes(key, ZERO_IV, AesDirection::ENCRYPT, result) ? result : std::string();
 }
 
 std::string DecodeAES(std::string_view key, std::string_view data, int padding) {
     std::string result(wholeBlocks(data));
-    if (result.empty() || !runAes(key, ZeroIv, AesDirection::Decrypt, result))
+    if (result.empty() || !runAes(key, ZERO_IV, AesDirection::DECRYPT, result))
         return {};
     if (padding != 0) {
         const std::size_t count = static_cast<unsigned char>(result.back());
-        result.resize(result.size() - std::min(count, AesBlockSize));
+        result.resize(result.size() - std::min(count, AES_BLOCK_SIZE));
     }
     return result;
 }
 
 std::string EncodeAESBuffer(std::string_view key, std::string_view data, unsigned char* iv) {
-    const std::size_t missing = (AesBlockSize - data.size() % AesBlockSize) % AesBlockSize;
+    const std::size_t missing = (AES_BLOCK_SIZE - data.size() % AES_BLOCK_SIZE) % AES_BLOCK_SIZE;
     std::string result = padded(data, missing, '\0');
-    if (result.empty() || !runAes(key, iv, AesDirection::Encrypt, result))
+    if (result.empty() || !runAes(key, iv, AesDirection::ENCRYPT, result))
         return {};
-    std::memcpy(iv, result.data() + result.size() - AesBlockSize, AesBlockSize);
+    std::memcpy(iv, result.data() + result.size() - AES_BLOCK_SIZE, AES_BLOCK_SIZE);
     return result;
 }
 
 std::string DecodeAESBuffer(std::string_view key, std::string_view data, unsigned char* iv) {
     const std::string_view cipher = wholeBlocks(data);
     std::string result(cipher);
-    if (result.empty() || !runAes(key, iv, AesDirection::Decrypt, result))
+    if (result.empty() || !runAes(key, iv, AesDirection::DECRYPT, result))
         return {};
-    std::memcpy(iv, cipher.data() + cipher.size() - AesBlockSize, AesBlockSize);
+    std::memcpy(iv, cipher.data() + cipher.size() - AES_BLOCK_SIZE, AES_BLOCK_SIZE);
     return result;
 }
 

@@ -20,15 +20,13 @@ enum SortMode { BY_TIME = 1, BY_SIZE = 2 };
 std::vector<DirectoryEntry> readRegularFiles(const std::string& directoryPath) {
     std::vector<DirectoryEntry> entries;
     const std::unique_ptr<DIR, int (*)(DIR*)> directory(::opendir(directoryPath.c_str()), ::closedir);
-    if (!directory) {
+    if (!directory)
         return entries;
-    }
     while (const dirent* found = ::readdir(directory.get())) {
         DirectoryEntry entry{directoryPath + found->d_name, found->d_name};
         // The kind that readdir gives may be unknown on some file systems; the status always tells it.
-        if (::lstat(entry.path.c_str(), &entry.status) == 0 && S_ISREG(entry.status.st_mode)) {
+        if (::lstat(entry.path.c_str(), &entry.status) == 0 && S_ISREG(entry.status.st_mode))
             entries.push_back(std::move(entry));
-        }
     }
     return entries;
 }
@@ -76,9 +74,8 @@ unsigned char* readFileData(const char* name, const char* mode, std::size_t* len
     ssize_t size = 0;
     const std::unique_ptr<unsigned char, void (*)(void*)> bytes(
         FileUtils::getInstance()->readFileBytes(name, mode, &size), std::free);
-    if (!bytes) {
+    if (!bytes)
         return nullptr;
-    }
     *length = static_cast<std::size_t>(size);
     auto* buffer = new unsigned char[*length];
     std::memcpy(buffer, bytes.get(), *length);
@@ -90,9 +87,8 @@ DirectoryListing listDirectoryFiles(const std::string& path, int sortMode, int a
     listing.path = path.ends_with('/') ? path : path + '/';
     listing.exists = fileExists(listing.path);
     listing.entries = readRegularFiles(listing.path);
-    for (const DirectoryEntry& entry : listing.entries) {
+    for (const DirectoryEntry& entry : listing.entries)
         listing.totalSize += entry.status.st_size;
-    }
     if (sortMode == BY_TIME || sortMode == BY_SIZE) {
         const auto rank = [sortMode](const DirectoryEntry& entry) {
             return sortMode == BY_TIME ? entry.status.st_mtime : entry.status.st_size;

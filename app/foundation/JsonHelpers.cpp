@@ -26,8 +26,8 @@ MYJson::CharReaderBuilder makeReaderBuilder() {
 
 bool holdsInt64(double number) {
     // The upper limit itself is 2^63, the first double that doesn't fit.
-    constexpr double limit = -static_cast<double>(std::numeric_limits<long long>::min());
-    return number >= -limit && number < limit;
+    constexpr double LIMIT = -static_cast<double>(std::numeric_limits<long long>::min());
+    return number >= -LIMIT && number < LIMIT;
 }
 
 } // namespace

@@ -1,31 +1,31 @@
 #include "app/foundation/LanguageManager.h"
 
+#include "app/foundation/GlobalConfiguration.h"
 #include "app/foundation/LangText.h"
 #include "app/foundation/LanguageTexts.h"
-#include "app/shell/GlobalConfiguration.h"
 #include "engine/platform/UserDefault.h"
 #include "engine/renderer/FontFreeType.h"
 
 namespace {
 
-constexpr char LanguageKey[] = "Language";
+constexpr char LANGUAGE_KEY[] = "Language";
 
 // Text ids of the languages' names.
-constexpr int EnglishName = 549;
-constexpr int JapaneseName = 550;
-constexpr int ChineseName = 551;
+constexpr int ENGLISH_NAME = 549;
+constexpr int JAPANESE_NAME = 550;
+constexpr int CHINESE_NAME = 551;
 
-constexpr char EnglishFont[] = "fonts/arial.ttf";
-constexpr char JapaneseFont[] = "fonts/MS-PGothic.ttf";
-constexpr char ChineseFont[] = "fonts/TTAiQingXiJ_0.ttf";
+constexpr char ENGLISH_FONT[] = "fonts/arial.ttf";
+constexpr char JAPANESE_FONT[] = "fonts/MS-PGothic.ttf";
+constexpr char CHINESE_FONT[] = "fonts/TTAiQingXiJ_0.ttf";
 
-constexpr float JapaneseMenuExtraWidth = 40; // its menu entries are longer
+constexpr float JAPANESE_MENU_EXTRA_WIDTH = 40; // its menu entries are longer
 
 } // namespace
 
 LanguageManager::LanguageManager() {
     // People name their cameras in their own language, whichever the program speaks.
-    engine::FontFreeType::setFallbackFonts({EnglishFont, JapaneseFont, ChineseFont});
+    engine::FontFreeType::setFallbackFonts({ENGLISH_FONT, JAPANESE_FONT, CHINESE_FONT});
     loadLanguage();
 }
 
@@ -36,8 +36,8 @@ LanguageManager* LanguageManager::getInstance() {
 
 bool LanguageManager::loadLanguage() {
     m_language = 0;
-    const int saved = engine::UserDefault::getInstance()->getInt(LanguageKey);
-    setLanguage(saved == 0 ? English : saved);
+    const int saved = engine::UserDefault::getInstance()->getInt(LANGUAGE_KEY);
+    setLanguage(saved == 0 ? ENGLISH : saved);
     return true;
 }
 
@@ -46,25 +46,25 @@ void LanguageManager::setLanguage(int language) {
         return;
     LeftPartWidth = VisibleSize.width * 0.5f;
     switch (language) {
-    case Chinese:
-        m_language = Chinese;
+    case CHINESE:
+        m_language = CHINESE;
         m_texts = buildChineseTexts();
-        AppFontFile = ChineseFont;
+        AppFontFile = CHINESE_FONT;
         break;
-    case Japanese:
-        m_language = Japanese;
+    case JAPANESE:
+        m_language = JAPANESE;
         m_texts = buildJapaneseTexts();
-        AppFontFile = JapaneseFont;
-        LeftPartWidth += JapaneseMenuExtraWidth;
+        AppFontFile = JAPANESE_FONT;
+        LeftPartWidth += JAPANESE_MENU_EXTRA_WIDTH;
         break;
     default:
-        m_language = English;
+        m_language = ENGLISH;
         m_texts = buildEnglishTexts();
-        AppFontFile = EnglishFont;
+        AppFontFile = ENGLISH_FONT;
     }
     SmallFontSize = 22;
     LargeFontSize = 32;
-    engine::UserDefault::getInstance()->setInt(LanguageKey, m_language);
+    engine::UserDefault::getInstance()->setInt(LANGUAGE_KEY, m_language);
 }
 
 std::string LanguageManager::findText(int id) const {
@@ -74,12 +74,12 @@ std::string LanguageManager::findText(int id) const {
 
 std::string LanguageManager::getLanguageName() const {
     switch (m_language) {
-    case Chinese:
-        return findText(ChineseName);
-    case Japanese:
-        return findText(JapaneseName);
+    case CHINESE:
+        return findText(CHINESE_NAME);
+    case JAPANESE:
+        return findText(JAPANESE_NAME);
     default:
-        return findText(EnglishName);
+        return findText(ENGLISH_NAME);
     }
 }
 

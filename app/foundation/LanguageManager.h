@@ -6,9 +6,9 @@
 /// The program's texts in the language that the user chose. Main thread only.
 class LanguageManager {
 public:
-    static constexpr int English = 1;
-    static constexpr int Japanese = 2;
-    static constexpr int Chinese = 3;
+    static constexpr int ENGLISH = 1;
+    static constexpr int JAPANESE = 2;
+    static constexpr int CHINESE = 3;
 
     /// The first call loads the language saved in the settings, so the screen size must be known by then.
     static LanguageManager* getInstance();

@@ -9,28 +9,27 @@ struct Entry {
     const char* text;
 };
 
-constexpr Entry EnglishTexts[] = {
+constexpr Entry ENGLISH_TEXTS[] = {
 #include "app/foundation/texts/english.inc"
 };
 
-constexpr Entry JapaneseTexts[] = {
+constexpr Entry JAPANESE_TEXTS[] = {
 #include "app/foundation/texts/japanese.inc"
 };
 
-constexpr Entry ChineseTexts[] = {
+constexpr Entry CHINESE_TEXTS[] = {
 #include "app/foundation/texts/chinese.inc"
 };
 
 /// Finds an id that stands twice, which the map would hide.
 template <std::size_t Count>
 constexpr bool isAscending(const Entry (&entries)[Count]) {
-    for (std::size_t i = 1; i < Count; ++i) {
+    for (std::size_t i = 1; i < Count; ++i)
         if (entries[i - 1].id >= entries[i].id)
             return false;
-    }
     return true;
 }
-static_assert(isAscending(EnglishTexts) && isAscending(JapaneseTexts) && isAscending(ChineseTexts));
+static_assert(isAscending(ENGLISH_TEXTS) && isAscending(JAPANESE_TEXTS) && isAscending(CHINESE_TEXTS));
 
 template <std::size_t Count>
 std::map<int, std::string> toMap(const Entry (&entries)[Count]) {
@@ -43,13 +42,13 @@ std::map<int, std::string> toMap(const Entry (&entries)[Count]) {
 } // namespace
 
 std::map<int, std::string> buildEnglishTexts() {
-    return toMap(EnglishTexts);
+    return toMap(ENGLISH_TEXTS);
 }
 
 std::map<int, std::string> buildJapaneseTexts() {
-    return toMap(JapaneseTexts);
+    return toMap(JAPANESE_TEXTS);
 }
 
 std::map<int, std::string> buildChineseTexts() {
-    return toMap(ChineseTexts);
+    return toMap(CHINESE_TEXTS);
 }

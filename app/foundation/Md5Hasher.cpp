@@ -8,7 +8,7 @@
 
 namespace {
 
-constexpr std::array<std::uint32_t, 64> SineTable = {
+constexpr std::array<std::uint32_t, 64> SINE_TABLE = {
     0xd76aa478, 0xe8c7b756, 0x242070db, 0xc1bdceee, 0xf57c0faf, 0x4787c62a, 0xa8304613, 0xfd469501,
     0x698098d8, 0x8b44f7af, 0xffff5bb1, 0x895cd7be, 0x6b901122, 0xfd987193, 0xa679438e, 0x49b40821,
     0xf61e2562, 0xc040b340, 0x265e5a51, 0xe9b6c7aa, 0xd62f105d, 0x02441453, 0xd8a1e681, 0xe7d3fbc8,
@@ -18,7 +18,7 @@ constexpr std::array<std::uint32_t, 64> SineTable = {
     0xf4292244, 0x432aff97, 0xab9423a7, 0xfc93a039, 0x655b59c3, 0x8f0ccc92, 0xffeff47d, 0x85845dd1,
     0x6fa87e4f, 0xfe2ce6e0, 0xa3014314, 0x4e0811a1, 0xf7537e82, 0xbd3af235, 0x2ad7d2bb, 0xeb86d391};
 
-constexpr int Shifts[4][4] = {{7, 12, 17, 22}, {5, 9, 14, 20}, {4, 11, 16, 23}, {6, 10, 15, 21}};
+constexpr int SHIFTS[4][4] = {{7, 12, 17, 22}, {5, 9, 14, 20}, {4, 11, 16, 23}, {6, 10, 15, 21}};
 
 template <typename Integer>
 void storeLittleEndian(Integer value, unsigned char* out) {
@@ -34,9 +34,9 @@ std::uint32_t loadLittleEndian(const unsigned char* in) {
 
 Md5Hasher::Md5Hasher(const std::string& text) {
     // feed() counts in 32 bits.
-    constexpr std::size_t piece = 1u << 30;
-    for (std::size_t at = 0; at < text.size(); at += piece)
-        feed(text.data() + at, static_cast<unsigned>(std::min(piece, text.size() - at)));
+    constexpr std::size_t PIECE = 1u << 30;
+    for (std::size_t at = 0; at < text.size(); at += PIECE)
+        feed(text.data() + at, static_cast<unsigned>(std::min(PIECE, text.size() - at)));
     finish();
 }
 
@@ -60,11 +60,11 @@ void Md5Hasher::feed(const char* data, unsigned length) {
 void Md5Hasher::finish() {
     if (m_finished)
         return;
-    constexpr char padding[64] = {'\x80'};
+    constexpr char PADDING[64] = {'\x80'};
     char length[8];
     storeLittleEndian(m_bitCount, reinterpret_cast<unsigned char*>(length));
     const unsigned filled = m_bitCount / 8 % m_buffer.size();
-    feed(padding, (filled < 56 ? 56 : 120) - filled);
+    feed(PADDING, (filled < 56 ? 56 : 120) - filled);
     feed(length, sizeof length);
     for (std::size_t i = 0; i < m_state.size(); ++i)
         storeLittleEndian(m_state[i], m_digest.data() + 4 * i);
@@ -104,11 +104,11 @@ void Md5Hasher::compress(const unsigned char* block) {
             word = 7 * step;
             break;
         }
-        const std::uint32_t sum = a + mix + words[word % 16] + SineTable[step];
+        const std::uint32_t sum = a + mix + words[word % 16] + SINE_TABLE[step];
         a = d;
         d = c;
         c = b;
-        b += std::rotl(sum, Shifts[step / 16][step % 4]);
+        b += std::rotl(sum, SHIFTS[step / 16][step % 4]);
     }
     m_state[0] += a;
     m_state[1] += b;

@@ -4,8 +4,8 @@
 
 namespace {
 
-constexpr int FullNames = 47; // text ids of January, the other months follow
-constexpr int ShortNames = 71;
+constexpr int FULL_NAMES = 47; // text ids of January, the other months follow
+constexpr int SHORT_NAMES = 71;
 
 std::string nameOf(int month, int firstId) {
     return month >= 1 && month <= 12 ? getLangText(firstId + month - 1) : std::string();
@@ -14,7 +14,7 @@ std::string nameOf(int month, int firstId) {
 } // namespace
 
 std::string monthName(int month) {
-    return nameOf(month, FullNames);
+    return nameOf(month, FULL_NAMES);
 }
 
 std::string monthNameCopy(int month) {
@@ -22,5 +22,5 @@ std::string monthNameCopy(int month) {
 }
 
 std::string monthShortName(int month) {
-    return nameOf(month, ShortNames);
+    return nameOf(month, SHORT_NAMES);
 }

@@ -27,15 +27,14 @@ std::string randomBytes(int count) {
 }
 
 std::string makeRandomKey() {
-    constexpr std::string_view alphabet = "23456789ABCDEFGHJKLMNPQRSTUVWXYZabcdefghijkmnpqrstuvwxyz";
+    constexpr std::string_view ALPHABET = "23456789ABCDEFGHJKLMNPQRSTUVWXYZabcdefghijkmnpqrstuvwxyz";
     // Bytes above the last whole round of the alphabet are dropped, or its first letters would come more often.
-    constexpr unsigned usable = 256 / alphabet.size() * alphabet.size();
+    constexpr unsigned USABLE = 256 / ALPHABET.size() * ALPHABET.size();
     std::string key;
     while (key.size() < 12) {
-        for (const unsigned char byte : randomBytes(static_cast<int>(12 - key.size()))) {
-            if (byte < usable)
-                key += alphabet[byte % alphabet.size()];
-        }
+        for (const unsigned char byte : randomBytes(static_cast<int>(12 - key.size())))
+            if (byte < USABLE)
+                key += ALPHABET[byte % ALPHABET.size()];
     }
     return key;
 }

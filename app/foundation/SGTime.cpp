@@ -9,9 +9,9 @@
 
 namespace {
 
-constexpr std::int64_t MillisPerSecond = 1000;
-constexpr std::int64_t MillisPerMinute = 60 * MillisPerSecond;
-constexpr std::int64_t MillisPerDay = 24 * 60 * MillisPerMinute;
+constexpr std::int64_t MILLIS_PER_SECOND = 1000;
+constexpr std::int64_t MILLIS_PER_MINUTE = 60 * MILLIS_PER_SECOND;
+constexpr std::int64_t MILLIS_PER_DAY = 24 * 60 * MILLIS_PER_MINUTE;
 
 std::uint16_t amPmOf(int hour) {
     return hour < 12 ? 1 : 2;
@@ -33,7 +33,7 @@ std::unique_ptr<SGTime> SGTime::create() {
 
 bool SGTime::setNow() {
     m_epochMillis = nowMillis();
-    setLocalFields(m_epochMillis / MillisPerSecond);
+    setLocalFields(m_epochMillis / MILLIS_PER_SECOND);
     m_amPm = amPmOf(m_hour);
     return true;
 }
@@ -48,7 +48,7 @@ bool SGTime::setFromEpochString(const std::string& text) {
 }
 
 void SGTime::setFromEpoch(long long value) {
-    setLocalFields(value > 10'000'000'000 ? value / MillisPerSecond : value);
+    setLocalFields(value > 10'000'000'000 ? value / MILLIS_PER_SECOND : value);
 }
 
 void SGTime::setFromDateTimeText(const std::string& text) {
@@ -85,7 +85,7 @@ int SGTime::daysInMonth() const {
 }
 
 long long SGTime::toEpochMillis() const {
-    return toEpochSeconds() * MillisPerSecond;
+    return toEpochSeconds() * MILLIS_PER_SECOND;
 }
 
 long long SGTime::toEpochSeconds() const {
@@ -146,7 +146,7 @@ std::string SGTime::formatDateTime() const {
 void SGTime::addMonths(unsigned count, bool follow) {
     for (; count > 0; --count) {
         if (follow)
-            m_epochMillis += daysInMonth() * MillisPerDay;
+            m_epochMillis += daysInMonth() * MILLIS_PER_DAY;
         nextMonth();
     }
 }
@@ -155,7 +155,7 @@ void SGTime::subMonths(unsigned count, bool follow) {
     for (; count > 0; --count) {
         previousMonth();
         if (follow)
-            m_epochMillis -= daysInMonth() * MillisPerDay;
+            m_epochMillis -= daysInMonth() * MILLIS_PER_DAY;
     }
 }
 
@@ -166,7 +166,7 @@ void SGTime::addDays(unsigned count, bool follow) {
         nextMonth();
     m_day = static_cast<std::uint16_t>(day > length ? day - length : day);
     if (follow)
-        m_epochMillis += count * MillisPerDay;
+        m_epochMillis += count * MILLIS_PER_DAY;
 }
 
 void SGTime::subDays(unsigned count, bool follow) {
@@ -177,7 +177,7 @@ void SGTime::subDays(unsigned count, bool follow) {
     }
     m_day = static_cast<std::uint16_t>(day - count);
     if (follow)
-        m_epochMillis -= count * MillisPerDay;
+        m_epochMillis -= count * MILLIS_PER_DAY;
 }
 
 void SGTime::addMinutes(unsigned count, bool follow) {
@@ -191,7 +191,7 @@ void SGTime::addMinutes(unsigned count, bool follow) {
     }
     m_minute = static_cast<std::uint16_t>(minute);
     if (follow)
-        m_epochMillis += count * MillisPerMinute;
+        m_epochMillis += count * MILLIS_PER_MINUTE;
 }
 
 void SGTime::addSeconds(unsigned count, bool follow) {
@@ -202,7 +202,7 @@ void SGTime::addSeconds(unsigned count, bool follow) {
     }
     m_second = static_cast<std::uint16_t>(second);
     if (follow)
-        m_epochMillis += count * MillisPerSecond;
+        m_epochMillis += count * MILLIS_PER_SECOND;
 }
 
 void SGTime::setLocalFields(std::int64_t epochSeconds) {
@@ -259,5 +259,5 @@ int dayOfWeek(int year, int month, int day) {
 
 long long nowMillis() {
     const auto sinceEpoch = engine::Clock::getInstance().now().time_since_epoch();
-    return std::chrono::duration_cast<std::chrono::seconds>(sinceEpoch).count() * MillisPerSecond;
+    return std::chrono::duration_cast<std::chrono::seconds>(sinceEpoch).count() * MILLIS_PER_SECOND;
 }

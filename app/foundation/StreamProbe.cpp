@@ -11,7 +11,7 @@ namespace {
 using Clock = std::chrono::steady_clock;
 
 // The addresses come from the service's camera list, which must not reach the machine's own files.
-constexpr char NetworkProtocols[] =
+constexpr char NETWORK_PROTOCOLS[] =
     "rtsp,rtsps,rtp,srtp,udp,tcp,tls,http,https,httpproxy,crypto,rtmp,rtmps,rtmpt,mmsh,mmst";
 
 int deadlinePassed(void* deadline) {
@@ -29,7 +29,7 @@ int openStreamProbe(const std::string& url) {
     context->interrupt_callback = {deadlinePassed, &deadline};
 
     AVDictionary* options = nullptr;
-    av_dict_set(&options, "protocol_whitelist", NetworkProtocols, 0);
+    av_dict_set(&options, "protocol_whitelist", NETWORK_PROTOCOLS, 0);
     av_dict_set(&options, "probesize", "38000", 0);
     av_dict_set(&options, "timeout", "1000000", 0); // microseconds, like the next
     av_dict_set(&options, "rw_timeout", "1000000", 0);

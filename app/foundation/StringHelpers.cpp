@@ -28,10 +28,9 @@ int hexDigitValue(char c) {
 std::vector<std::string> splitString(const std::string& text, const std::string& separator) {
     std::vector<std::string> parts;
     std::size_t start = 0;
-    if (!separator.empty()) {
+    if (!separator.empty())
         for (std::size_t end; (end = text.find(separator, start)) != std::string::npos; start = end + separator.size())
             parts.push_back(text.substr(start, end - start));
-    }
     parts.push_back(text.substr(start));
     return parts;
 }
@@ -101,12 +100,12 @@ std::string zeroPad2(int value) {
 }
 
 std::string bytesToHex(const std::string& bytes) {
-    constexpr char digits[] = "0123456789abcdef";
+    constexpr char DIGITS[] = "0123456789abcdef";
     std::string hex;
     hex.reserve(bytes.size() * 2);
     for (const unsigned char byte : bytes) {
-        hex += digits[byte >> 4];
-        hex += digits[byte & 15];
+        hex += DIGITS[byte >> 4];
+        hex += DIGITS[byte & 15];
     }
     return hex;
 }

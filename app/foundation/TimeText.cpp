@@ -20,9 +20,8 @@ std::string localTimeText(std::time_t seconds) {
 
 std::string formatDateTimeSeconds(long long time, int scale, int withFraction) {
     long long unitsPerSecond = 1;
-    for (int digit = 0; digit < scale; ++digit) {
+    for (int digit = 0; digit < scale; ++digit)
         unitsPerSecond *= 10;
-    }
     std::string text = localTimeText(time / unitsPerSecond);
     if (withFraction == 1 && scale != 0) {
         const int width = scale == 3 || scale == 6 ? scale : 1;

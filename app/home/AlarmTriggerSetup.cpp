@@ -1,13 +1,13 @@
 #include "app/home/AlarmTriggerSetup.h"
 
-#include "app/addcamera/CameraHubEntry.h"
+#include "app/foundation/GlobalConfiguration.h"
 #include "app/foundation/LangText.h"
 #include "app/foundation/StringHelpers.h"
 #include "app/net/AccountData.h"
-#include "app/shell/GlobalConfiguration.h"
-#include "app/shell/widgets/LayoutHelpers.h"
-#include "app/shell/widgets/UIEditInfoCellLayout.h"
-#include "app/shell/widgets/UITemplateLayout.h"
+#include "app/net/CameraHubEntry.h"
+#include "app/ui/widgets/LayoutHelpers.h"
+#include "app/ui/widgets/UIEditInfoCellLayout.h"
+#include "app/ui/widgets/UITemplateLayout.h"
 #include "engine/platform/Application.h"
 #include "engine/ui/Text.h"
 
@@ -41,7 +41,7 @@ ui::Text* addText(ui::Layout& row, const std::string& string, float x) {
 
 ui::Layout* createWebLink(float width, const std::string& url) {
     ui::Layout* row = createLayoutWithSize({width, ROW_HEIGHT});
-    const ui::Text* title = addText(*row, getLangText(250) + ":", PageMargin);
+    const ui::Text* title = addText(*row, getLangText(250) + ":", PAGE_MARGIN);
     const ui::Text* link = addText(*row, url, title->getRightEdge() + LINK_GAP);
     auto* underline = UITemplateLayout::createLine({link->getContentSize().width, 1}, Color3B::WHITE, LINE_OPACITY, 0);
     underline->setPosition(Vec2(link->getLeftEdge(), link->getBottomEdge() - 2));

@@ -1,16 +1,16 @@
 #include "app/home/CameraInfoRows.h"
 
+#include "app/foundation/GlobalConfiguration.h"
 #include "app/foundation/JsonHelpers.h"
 #include "app/foundation/LangText.h"
 #include "app/home/CameraRows.h"
-#include "app/shell/BaseLayout.h"
-#include "app/shell/GlobalConfiguration.h"
-#include "app/shell/widgets/BGTextLayout.h"
-#include "app/shell/widgets/ItemPopEditBox.h"
-#include "app/shell/widgets/ItemSwitchButtonStd.h"
-#include "app/shell/widgets/LayoutHelpers.h"
-#include "app/shell/widgets/SelectItem.h"
-#include "app/shell/widgets/UIEditCellButton.h"
+#include "app/ui/BaseLayout.h"
+#include "app/ui/widgets/BGTextLayout.h"
+#include "app/ui/widgets/ItemPopEditBox.h"
+#include "app/ui/widgets/ItemSwitchButtonStd.h"
+#include "app/ui/widgets/LayoutHelpers.h"
+#include "app/ui/widgets/SelectItem.h"
+#include "app/ui/widgets/UIEditCellButton.h"
 #include "engine/ui/Button.h"
 #include "engine/ui/Text.h"
 
@@ -124,14 +124,14 @@ void CameraInfoRows::addSnapshot(const MYJson::Value& parameters) {
 }
 
 void CameraInfoRows::addRouter(const MYJson::Value& parameters, const Actions& actions) {
-    auto* header = BGTextLayout::createFullHeight({m_contentSize.width, ROW_HEIGHT}, LightGrey, 200, getLangText(312),
+    auto* header = BGTextLayout::createFullHeight({m_contentSize.width, ROW_HEIGHT}, LIGHT_GREY, 200, getLangText(312),
                                                   static_cast<int>(LargeFontSize), 0);
     header->getText()->setTextColor(Color4B::BLACK);
     addChild(header);
     m_publicIp = addText(313, jsonText(parameters, "cameraPublicIP"));
     m_publicPort = addText(314, std::to_string(jsonInt(parameters, "cameraPublicPort")));
     addSpace(20);
-    addButton(315, {240, BUTTON_HEIGHT}, ButtonBackgroundImage, actions.forwardPort);
+    addButton(315, {240, BUTTON_HEIGHT}, BUTTON_BACKGROUND_IMAGE, actions.forwardPort);
     addSpace(50);
 }
 

@@ -1,7 +1,7 @@
 #pragma once
 
-#include "app/addcamera/CameraHubEntry.h"
 #include "app/home/CameraStorageRows.h"
+#include "app/net/CameraHubEntry.h"
 #include "app/net/account/AccountRecords.h"
 #include "engine/ui/Layout.h"
 

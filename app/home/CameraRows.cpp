@@ -1,37 +1,19 @@
 #include "app/home/CameraRows.h"
 
-#include "app/events/SchedulesList.h"
+#include "app/foundation/GlobalConfiguration.h"
 #include "app/foundation/LangText.h"
 #include "app/net/AccountData.h"
-#include "app/net/DeviceMode.h"
-#include "app/recordings/CloudStorage.h"
-#include "app/shell/GlobalConfiguration.h"
-#include "app/shell/GlobalMethod.h"
-#include "app/shell/widgets/BGTextLayout.h"
-#include "app/shell/widgets/LayoutHelpers.h"
-#include "app/shell/widgets/UIEditCellButton.h"
-#include "engine/core/Director.h"
-#include "engine/core/Scene.h"
+#include "app/ui/BaseLayout.h"
+#include "app/ui/Pages.h"
+#include "app/ui/widgets/BGTextLayout.h"
+#include "app/ui/widgets/LayoutHelpers.h"
+#include "app/ui/widgets/UIEditCellButton.h"
 #include "engine/ui/Text.h"
 
 using namespace engine;
 
-namespace {
-
-template <class Page>
-void openFrom(BaseLayout& page, Page* next, const std::string& name, const std::string& title) {
-    if (AccountData::getInstance()->getMode() == VIEWER_MODE) {
-        GlobalMethod::loadMainPart(next, name, title, true);
-        return;
-    }
-    next->setBackLayout(&page);
-    Director::getInstance()->replaceScene(createSceneWith(next));
-}
-
-} // namespace
-
 ui::Widget* createSectionHeader(int title) {
-    auto* header = BGTextLayout::createLeft({VisibleSize.width, 80}, LightGrey, 200, getLangText(title),
+    auto* header = BGTextLayout::createLeft({VisibleSize.width, 80}, LIGHT_GREY, 200, getLangText(title),
                                             static_cast<int>(SmallFontSize), 0);
     header->getText()->setTextColor(Color4B::BLACK);
     return header;
@@ -42,13 +24,6 @@ ui::Widget* createScheduleRow(BaseLayout& page, int cameraId) {
     auto* row = UIEditCellButton::createTitleValueCell({page.getContentSize().width, 100}, getLangText(261),
                                                        isScheduled ? getLangText(262) : "24/7",
                                                        UIEditCellButton::Callback(), true);
-    row->setSelectCallback([&page, cameraId](Ref*) {
-        openFrom(page, SchedulesList::create(VisibleSize, static_cast<unsigned>(cameraId)), "SchedulesList",
-                 "SchedulesList");
-    });
+    row->setSelectCallback([&page, cameraId](Ref*) { openSchedules(page, cameraId); });
     return row;
-}
-
-void openCloudStorage(BaseLayout& page) {
-    openFrom(page, CloudStorage::create(VisibleSize), "CloudStorage", "Cloud Storage");
 }

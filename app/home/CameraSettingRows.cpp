@@ -5,11 +5,11 @@
 #include "app/home/CameraRows.h"
 #include "app/home/CameraVideoPanel.h"
 #include "app/home/DetectionRow.h"
-#include "app/shell/widgets/ItemPopEditBox.h"
-#include "app/shell/widgets/ItemSelectListStd.h"
-#include "app/shell/widgets/ItemSwitchButtonStd.h"
-#include "app/shell/widgets/SelectItem.h"
-#include "app/shell/widgets/UIEditCellButton.h"
+#include "app/ui/widgets/ItemPopEditBox.h"
+#include "app/ui/widgets/ItemSelectListStd.h"
+#include "app/ui/widgets/ItemSwitchButtonStd.h"
+#include "app/ui/widgets/SelectItem.h"
+#include "app/ui/widgets/UIEditCellButton.h"
 #include "engine/ui/ListView.h"
 
 #include <cstdlib>

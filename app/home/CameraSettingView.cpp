@@ -1,30 +1,28 @@
 #include "app/home/CameraSettingView.h"
+#include "app/ui/Pages.h"
 
-#include "app/account/ChangeMode.h"
-#include "app/account/Session.h"
+#include "app/foundation/GlobalConfiguration.h"
 #include "app/foundation/JsonHelpers.h"
 #include "app/foundation/LangText.h"
 #include "app/foundation/StringHelpers.h"
 #include "app/home/CameraEdit.h"
 #include "app/home/CameraSettingRows.h"
-#include "app/home/CameraSettings.h"
 #include "app/home/Firmware.h"
 #include "app/home/WifiForm.h"
+#include "app/net/ConnectionValues.h"
 #include "app/net/DeviceMode.h"
 #include "app/net/FrameFormat.h"
 #include "app/net/ServerChangeMgr.h"
-#include "app/phonecam/CameraMain.h"
-#include "app/phonecam/CameraServer.h"
-#include "app/shell/ConnectionValues.h"
-#include "app/shell/GlobalConfiguration.h"
-#include "app/shell/GlobalMethod.h"
-#include "app/shell/widgets/LayoutHelpers.h"
-#include "app/shell/widgets/LoadingLayer.h"
-#include "app/shell/widgets/MessageBoxes.h"
-#include "app/shell/widgets/PopListView.h"
-#include "app/shell/widgets/TopBar.h"
-#include "app/shell/widgets/UIEditCellButton.h"
-#include "app/shell/widgets/UITemplateLayout.h"
+#include "app/net/account/SignIn.h"
+#include "app/ui/GlobalMethod.h"
+#include "app/ui/OwnCameraPage.h"
+#include "app/ui/widgets/LayoutHelpers.h"
+#include "app/ui/widgets/LoadingLayer.h"
+#include "app/ui/widgets/MessageBoxes.h"
+#include "app/ui/widgets/PopListView.h"
+#include "app/ui/widgets/TopBar.h"
+#include "app/ui/widgets/UIEditCellButton.h"
+#include "app/ui/widgets/UITemplateLayout.h"
 #include "engine/core/Director.h"
 #include "engine/core/Scene.h"
 #include "engine/platform/Application.h"
@@ -71,12 +69,12 @@ bool isViewer() {
 }
 
 void queue(int command, const MYJson::Value& body, int encryption, int destination) {
-    ServerChangeMgr::getInstance()->sendFrame(command, FrameRequest, jsonToString(body), encryption, destination);
+    ServerChangeMgr::getInstance()->sendFrame(command, FRAME_REQUEST, jsonToString(body), encryption, destination);
 }
 
 /// The server hands a frame on as it is, and cameras don't know the session's key.
 void queueForCamera(int command, const MYJson::Value& body, int addrId) {
-    queue(command, body, FramePlain, addrId);
+    queue(command, body, FRAME_PLAIN, addrId);
 }
 
 void waitForReply() {
@@ -90,29 +88,35 @@ MYJson::Value cameraCommand(int command) {
 }
 
 void clearStreamBuffer() {
-    CameraServer::getInstance(0, 4 * 1024 * 1024, nullptr, nullptr)->reset();
+    if (OwnCameraPage* page = OwnCameraPage::getInstance())
+        page->clearStreamBuffer();
 }
 
 } // namespace
 
 // ---- Life
 
-CameraSettingView* CameraSettingView::create(Size size, const AccountData::CameraRecord& camera, int phoneCamera,
-                                             int fromHubEditor) {
+CameraSettingView* CameraSettingView::create(Size size, const AccountData::CameraRecord& camera,
+                                             SettingsOpener opener) {
     auto page = makeRef<CameraSettingView>();
-    return page->init(size, camera, phoneCamera, fromHubEditor) ? page.autorelease() : nullptr;
+    page->m_opener = opener;
+    return page->init(size, camera) ? page.autorelease() : nullptr;
+}
+
+CameraSettingView* CameraSettingView::createForPhone(Size size, const AccountData::CameraRecord& camera) {
+    auto page = makeRef<CameraSettingView>();
+    page->m_isPhoneCamera = true;
+    return page->init(size, camera) ? page.autorelease() : nullptr;
 }
 
 CameraSettingView::CameraSettingView() = default;
 
 CameraSettingView::~CameraSettingView() = default;
 
-bool CameraSettingView::init(Size size, const AccountData::CameraRecord& camera, int phoneCamera, int fromHubEditor) {
+bool CameraSettingView::init(Size size, const AccountData::CameraRecord& camera) {
     if (!FormPage::init(size, getLangText(253)))
         return false;
     m_camera = camera;
-    m_isPhoneCamera = phoneCamera == 1;
-    m_isFromHubEditor = fromHubEditor == 1;
     if (!isViewer()) // there the page is a scene of its own
         addBackground();
     addDoneButton();
@@ -330,8 +334,8 @@ void CameraSettingView::sendEdit() {
         queueForCamera(EDIT_CAMERA, body, m_camera.addrId);
     } else {
         m_editBody = jsonToString(body);
-        queue(EDIT_CAMERA, body, FrameAES, ServerAddrId);
-        queue(CAMERA_CHANGED, body, FrameAES, VIEWERS);
+        queue(EDIT_CAMERA, body, FRAME_AES, SERVER_ADDR_ID);
+        queue(CAMERA_CHANGED, body, FRAME_AES, VIEWERS);
     }
     waitForReply();
 }
@@ -350,10 +354,10 @@ void CameraSettingView::onSaved(const MYJson::Value& reply) {
     } else if (m_changesVideoStandard) {
         PopListView::showMessage(getLangText(280), "", [addrId = m_camera.addrId](Ref*) {
             queueForCamera(CAMERA_COMMAND, cameraCommand(REBOOT), addrId);
-            GlobalMethod::goHome();
+            goHome();
         });
     } else {
-        GlobalMethod::goHome();
+        goHome();
     }
 }
 
@@ -362,7 +366,7 @@ void CameraSettingView::updatePhoneCamera() {
         return;
     AccountData* account = AccountData::getInstance();
     account->getCameraData()->updateFromJson(m_editBody);
-    CameraMain* page = account->getCameraMainPage();
+    OwnCameraPage* page = OwnCameraPage::getInstance();
     if (!page || !m_backLayer)
         return;
     if (!m_restartsStream) {
@@ -461,7 +465,7 @@ void CameraSettingView::onDeleted(const MYJson::Value& reply) {
                                                     static_cast<unsigned>(m_camera.addrId));
     if (isViewer()) { // the home page ends the waiting with the second list
         for (const int command : {DEVICES_CHANGED, CAMERA_LIST, HUB_LIST})
-            queue(command, MYJson::objectValue, FrameAES, ServerAddrId);
+            queue(command, MYJson::objectValue, FRAME_AES, SERVER_ADDR_ID);
         waitForReply();
     }
     leave();
@@ -486,20 +490,19 @@ void CameraSettingView::onBack(Ref* /*sender*/) {
         loadLayout();
         return;
     }
-    if (!isViewer() || m_view == View::FIRMWARE) {
+    if (!isViewer() || m_view == View::FIRMWARE)
         leave();
-    } else {
-        leaveCameraSettings(m_camera, m_isFromHubEditor ? 1 : 0);
-    }
+    else
+        leaveCameraSettings(m_camera, m_opener);
 }
 
 void CameraSettingView::leave() {
     if (isViewer())
-        GlobalMethod::goHome();
+        goHome();
     else if (m_backLayer)
         Director::getInstance()->replaceScene(createSceneWith(m_backLayer));
     else
-        Director::getInstance()->replaceScene(CameraMain::createScene());
+        openMainScreen(CAMERA_MODE);
 }
 
 void CameraSettingView::confirmLeaveCameraMode() {
@@ -509,15 +512,15 @@ void CameraSettingView::confirmLeaveCameraMode() {
 
 void CameraSettingView::leaveCameraMode() {
     clearStreamBuffer();
-    Director::getInstance()->replaceScene(createSceneWith(ChangeMode::create(VisibleSize)));
+    goToModeChange();
     AccountData::getInstance()->setMode(0);
     MYJson::Value body;
     body["mode"] = 0;
-    queue(SET_MODE, body, FrameAES, ServerAddrId);
+    queue(SET_MODE, body, FRAME_AES, SERVER_ADDR_ID);
 }
 
 void CameraSettingView::logout() {
     clearStreamBuffer();
     signOff();
-    Director::getInstance()->replaceScene(ChangeMode::createScene());
+    goToModeChoice();
 }

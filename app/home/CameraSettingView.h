@@ -1,7 +1,8 @@
 #pragma once
 
 #include "app/net/AccountData.h"
-#include "app/shell/FormPage.h"
+#include "app/ui/FormPage.h"
+#include "app/ui/Pages.h"
 #include "engine/core/RefPtr.h"
 
 #include <memory>
@@ -11,10 +12,9 @@ class CameraSettingRows;
 /// The settings of a camera of the program's own line, or of a phone that works as one. Main thread only.
 class CameraSettingView : public FormPage {
 public:
-    /// `phoneCamera` is 1 for the camera of this phone, `fromHubEditor` when the way back leads to the editor of the
-    /// camera's hub; else they are 0.
-    static CameraSettingView* create(engine::Size size, const AccountData::CameraRecord& camera, int phoneCamera,
-                                     int fromHubEditor);
+    static CameraSettingView* create(engine::Size size, const AccountData::CameraRecord& camera, SettingsOpener opener);
+    /// For the camera of this phone.
+    static CameraSettingView* createForPhone(engine::Size size, const AccountData::CameraRecord& camera);
 
     CameraSettingView();
     ~CameraSettingView() override;
@@ -33,7 +33,7 @@ protected:
 private:
     enum class View { NOTHING, LIST, WIFI, FIRMWARE };
 
-    bool init(engine::Size size, const AccountData::CameraRecord& camera, int phoneCamera, int fromHubEditor);
+    bool init(engine::Size size, const AccountData::CameraRecord& camera);
     using FormPage::init;
     void requestCameraInfo();
     void onCameraInfo(int command, const Json::Value& reply);
@@ -78,7 +78,7 @@ private:
 
     AccountData::CameraRecord m_camera;
     bool m_isPhoneCamera = false;
-    bool m_isFromHubEditor = false;
+    SettingsOpener m_opener{};
     engine::RefPtr<engine::Node> m_backLayer;
 
     View m_view = View::NOTHING;

@@ -6,9 +6,10 @@
 #include "app/net/AccountData.h"
 #include "app/net/FrameFormat.h"
 #include "app/net/ServerChangeMgr.h"
-#include "app/shell/BaseLayout.h"
-#include "app/shell/widgets/LayoutHelpers.h"
-#include "app/shell/widgets/UIEditCellButton.h"
+#include "app/ui/BaseLayout.h"
+#include "app/ui/Pages.h"
+#include "app/ui/widgets/LayoutHelpers.h"
+#include "app/ui/widgets/UIEditCellButton.h"
 
 #include <cstdlib>
 
@@ -40,8 +41,8 @@ void sendBinding(int storageId, int cameraId) {
     MYJson::Value request;
     request["billingId"] = storageId;
     request["cameraId"] = cameraId;
-    ServerChangeMgr::getInstance()->sendFrame(BIND_STORAGE, FrameRequest, jsonToString(request), FrameAES,
-                                              ServerAddrId);
+    ServerChangeMgr::getInstance()->sendFrame(BIND_STORAGE, FRAME_REQUEST, jsonToString(request), FRAME_AES,
+                                              SERVER_ADDR_ID);
 }
 
 } // namespace
@@ -71,9 +72,8 @@ void CameraStorageRows::load(const CameraRecord& camera, Places places) {
     m_recordingType->setEnabled(false);
     addChild(m_recordingType);
     showRecordingType();
-    if (m_storageId == ON_CAMERA) {
+    if (m_storageId == ON_CAMERA)
         m_recordingType->selectOptionByKey(jsonInt(parameters, "recording_type") == 1 ? CONTINUOUS : ON_MOTION);
-    }
     layoutChildrenVertically(this);
 }
 
@@ -93,10 +93,9 @@ void CameraStorageRows::addPlan(const MYJson::Value& parameters, Places places) 
     };
     if (places == Places::ANYWHERE)
         addOption(ENCRYPTED, getLangText(300), jsonInt(parameters, "e2ee_storage") != 0);
-    for (const Subscription& storage : AccountData::getInstance()->getSubscriptions()) {
+    for (const Subscription& storage : AccountData::getInstance()->getSubscriptions())
         if (storage.cameraId == 0 || storage.cameraId == m_cameraId)
             addOption(storage.id, nameOf(storage), storage.cameraId == m_cameraId);
-    }
     if (places == Places::ANYWHERE)
         addOption(ON_CAMERA, getLangText(284), jsonInt(parameters, "video_save_local") == 1);
     addOption(MORE_STORAGE, getLangText(326), false);

@@ -1,14 +1,14 @@
 #include "app/home/CameraVideoPanel.h"
 
 #include "app/foundation/Bitrates.h"
+#include "app/foundation/GlobalConfiguration.h"
 #include "app/foundation/JsonHelpers.h"
 #include "app/foundation/LangText.h"
 #include "app/foundation/StringHelpers.h"
-#include "app/shell/GlobalConfiguration.h"
-#include "app/shell/widgets/ItemSelectListStd.h"
-#include "app/shell/widgets/LayoutHelpers.h"
-#include "app/shell/widgets/UIEditCellButton.h"
-#include "app/shell/widgets/UITemplateLayout.h"
+#include "app/ui/widgets/ItemSelectListStd.h"
+#include "app/ui/widgets/LayoutHelpers.h"
+#include "app/ui/widgets/UIEditCellButton.h"
+#include "app/ui/widgets/UITemplateLayout.h"
 #include "engine/ui/ListView.h"
 
 #include <cstdlib>
@@ -181,7 +181,7 @@ void CameraVideoPanel::showHint(const std::string& text) {
         m_hint->addChild(paragraph);
     }
     m_hint->addChild(createLayoutWithSize({width, 10}));
-    m_hint->addChild(UITemplateLayout::createLine({width, 1}, Color3B::WHITE, 100, PageMargin));
+    m_hint->addChild(UITemplateLayout::createLine({width, 1}, Color3B::WHITE, 100, PAGE_MARGIN));
     addChild(m_hint);
 
     layoutChildrenVertically(m_hint);

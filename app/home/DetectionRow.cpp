@@ -1,8 +1,8 @@
 #include "app/home/DetectionRow.h"
 
-#include "app/shell/GlobalConfiguration.h"
-#include "app/shell/widgets/ItemSwitchButtonStd.h"
-#include "app/shell/widgets/SelectItem.h"
+#include "app/foundation/GlobalConfiguration.h"
+#include "app/ui/widgets/ItemSwitchButtonStd.h"
+#include "app/ui/widgets/SelectItem.h"
 #include "engine/ui/ImageView.h"
 #include "engine/ui/Slider.h"
 #include "engine/ui/Text.h"
@@ -29,7 +29,7 @@ DetectionRow* DetectionRow::create(float width, const std::string& title, const 
 
     auto* picture = ui::ImageView::create(icon);
     picture->setAnchorPoint({0, 0.5f});
-    picture->setPosition(Vec2(PageMargin, SLIDER_Y));
+    picture->setPosition(Vec2(PAGE_MARGIN, SLIDER_Y));
     row->addChild(picture);
 
     row->addSlider(sensitivity);

@@ -2,7 +2,7 @@
 
 #include "app/foundation/JsonHelpers.h"
 #include "app/foundation/LangText.h"
-#include "app/shell/widgets/ProgressContent.h"
+#include "app/ui/widgets/ProgressContent.h"
 #include "engine/core/Geometry.h"
 
 using namespace engine;

@@ -1,28 +1,23 @@
 #include "app/home/Main.h"
+#include "app/ui/Pages.h"
 
-#include "app/addcamera/AddBrindlemarCamera.h"
-#include "app/events/SecurityData.h"
-#include "app/events/SecurityLayer.h"
-#include "app/events/SecurityLook.h"
+#include "app/foundation/GlobalConfiguration.h"
 #include "app/foundation/JsonHelpers.h"
 #include "app/foundation/LangText.h"
 #include "app/home/Firmware.h"
 #include "app/home/UpdateFirmware.h"
 #include "app/net/AccountData.h"
 #include "app/net/FrameFormat.h"
+#include "app/net/SecurityData.h"
 #include "app/net/ServerChangeMgr.h"
-#include "app/player/VideoPlayView.h"
-#include "app/shell/GlobalConfiguration.h"
-#include "app/shell/GlobalMethod.h"
-#include "app/shell/MenuLayer.h"
-#include "app/shell/widgets/LayoutHelpers.h"
-#include "app/shell/widgets/LoadingLayer.h"
-#include "app/shell/widgets/MainIconImage.h"
-#include "app/shell/widgets/MessageBoxes.h"
-#include "app/shell/widgets/PopListView.h"
-#include "app/shell/widgets/TopBar.h"
-#include "app/zwave/EditHubView.h"
-#include "app/zwave/ZWaveMainIcon.h"
+#include "app/ui/GlobalMethod.h"
+#include "app/ui/SecurityLook.h"
+#include "app/ui/widgets/LayoutHelpers.h"
+#include "app/ui/widgets/LoadingLayer.h"
+#include "app/ui/widgets/MainIconImage.h"
+#include "app/ui/widgets/MessageBoxes.h"
+#include "app/ui/widgets/PopListView.h"
+#include "app/ui/widgets/TopBar.h"
 #include "engine/core/Director.h"
 #include "engine/renderer/TextureCache.h"
 #include "engine/ui/ImageView.h"
@@ -50,12 +45,8 @@ std::string pictureOf(const CameraRecord& camera) {
     return WritablePath + AccountIdText + "_pub_" + std::to_string(camera.id) + std::to_string(camera.addrId) + ".png";
 }
 
-void openLiveView(const CameraRecord& camera) {
-    GlobalMethod::loadMainPart(VideoPlayView::create(VisibleSize, camera, 0, 0, 0), "VideoPlayView", "Video", true);
-}
-
 void confirmFirmwareUpdate(const CameraRecord& camera) {
-    ServerChangeMgr::getInstance()->sendFrame(CAMERA_FIRMWARE, FrameRequest, R"({"command":2})", FramePlain,
+    ServerChangeMgr::getInstance()->sendFrame(CAMERA_FIRMWARE, FRAME_REQUEST, R"({"command":2})", FRAME_PLAIN,
                                               camera.addrId);
     GlobalMethod::loadMainPart(UpdateFirmware::create(VisibleSize, camera), "VideoPlayView", "Video", true);
 }
@@ -119,7 +110,7 @@ void Main::loadLayer() {
     m_topBar->setRightButton(m_securityIcon, Vec2());
 
     m_listView = ui::ListView::create();
-    m_listView->setContentSize({m_contentSize.width, m_contentSize.height - TopBarHeight - StatusBarHeight});
+    m_listView->setContentSize({m_contentSize.width, m_contentSize.height - TOP_BAR_HEIGHT - StatusBarHeight});
     addChild(m_listView);
 }
 
@@ -178,12 +169,11 @@ std::vector<ui::Widget*> Main::createTiles() {
         addTile(MainIconImage::create(camera.name, "camera-list-icon.png", pictureOf(camera)), camera.id,
                 &Main::cameraClickEvent);
     }
-    const std::vector<ui::Widget*> zwaveTiles = ZWaveMainIcon::createIconList();
+    const std::vector<ui::Widget*> zwaveTiles = createZWaveTiles();
     tiles.insert(tiles.end(), zwaveTiles.begin(), zwaveTiles.end());
-    for (const HubRecord& hub : account->getHubList()) {
+    for (const HubRecord& hub : account->getHubList())
         if (hub.activated)
             addTile(MainIconImage::create(hub.name, "main-list-hub-icon.png", ""), hub.id, &Main::hubClickEvent);
-    }
     if (tiles.empty()) {
         addTile(MainIconImage::create(getLangText(34), "camera-add-icon.png", ""), ADD_CAMERA_TAG,
                 &Main::addCameraClickEvent);
@@ -219,11 +209,11 @@ void Main::cameraClickEvent(Ref* sender) {
 void Main::hubClickEvent(Ref* sender) {
     const HubRecord hub = AccountData::getInstance()->getHubById(static_cast<Node*>(sender)->getTag());
     if (hub.id > 0)
-        GlobalMethod::loadMainPart(EditHubView::create(VisibleSize, hub), "EditHubView", "EditHub", true);
+        openHubEditor(hub);
 }
 
 void Main::addCameraClickEvent(Ref* /*sender*/) {
-    GlobalMethod::loadMainPart(AddBrindlemarCamera::create(VisibleSize), "AddBrindlemarCamera", "Add Camera", true);
+    openAddCamera();
 }
 
 // ---- Security state
@@ -238,24 +228,23 @@ void Main::updateSecurityState() {
 }
 
 void Main::securityClickEvent(Ref* /*sender*/) {
-    GlobalMethod::loadMainPart(SecurityLayer::create(VisibleSize), "SecurityLayer", "Security", true);
+    openSecurity();
 }
 
 // ---- Replies and keys
 
 void Main::onServerFrameEvent(EventCustonServerFrame* frame) {
     const int command = frame->getCommand();
-    if (frame->getType() != FrameReply || (command != CAMERA_LIST && command != HUB_LIST))
+    if (frame->getType() != FRAME_REPLY || (command != CAMERA_LIST && command != HUB_LIST))
         return;
     ++m_replyCount;
     const MYJson::Value reply = stringToJson(frame->getBody());
-    if (jsonInt(reply, "status") != 1) {
+    if (jsonInt(reply, "status") != 1)
         showRefusal(reply);
-    } else if (command == CAMERA_LIST) {
+    else if (command == CAMERA_LIST)
         AccountData::getInstance()->parseCameraList(frame->getBody());
-    } else {
+    else
         AccountData::getInstance()->parseHubList(frame->getBody());
-    }
     if (m_replyCount >= 2) {
         LoadingLayer::remove();
         loadCameraList();
@@ -263,12 +252,12 @@ void Main::onServerFrameEvent(EventCustonServerFrame* frame) {
 }
 
 void Main::backView() {
-    if (closeOverlay() || MenuLayer::closeOpen())
+    if (closeOverlay() || closeMenu())
         return;
     const auto exitApp = [](Ref*, PopListView::ButtonType) { Director::getInstance()->end(); };
     PopListView::showConfirm(getLangText(592), "", nullptr, exitApp, PopListView::ButtonCallback());
 }
 
 void Main::onMenuKey() {
-    MenuLayer::toggle();
+    toggleMenu();
 }

@@ -1,7 +1,7 @@
 #pragma once
 
 #include "app/net/EventCustonListenerManager.h"
-#include "app/shell/BaseLayout.h"
+#include "app/ui/BaseLayout.h"
 
 #include <vector>
 

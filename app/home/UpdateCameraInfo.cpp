@@ -1,20 +1,21 @@
 #include "app/home/UpdateCameraInfo.h"
+#include "app/ui/Pages.h"
 
-#include "app/addcamera/UPnPClient.h"
+#include "app/foundation/GlobalConfiguration.h"
 #include "app/foundation/JsonHelpers.h"
 #include "app/foundation/LangText.h"
 #include "app/foundation/StringHelpers.h"
 #include "app/home/AlarmTriggerSetup.h"
 #include "app/home/CameraInfoRows.h"
-#include "app/home/CameraSettings.h"
 #include "app/net/DeviceMode.h"
 #include "app/net/LinuxNetMgr.h"
-#include "app/shell/GlobalConfiguration.h"
-#include "app/shell/GlobalMethod.h"
-#include "app/shell/widgets/LayoutHelpers.h"
-#include "app/shell/widgets/MessageBoxes.h"
-#include "app/shell/widgets/PopListView.h"
-#include "app/shell/widgets/TopBar.h"
+#include "app/net/UPnPClient.h"
+#include "app/ui/GlobalMethod.h"
+#include "app/ui/Pages.h"
+#include "app/ui/widgets/LayoutHelpers.h"
+#include "app/ui/widgets/MessageBoxes.h"
+#include "app/ui/widgets/PopListView.h"
+#include "app/ui/widgets/TopBar.h"
 #include "engine/core/Director.h"
 #include "engine/core/Scene.h"
 #include "engine/ui/ListView.h"
@@ -61,18 +62,18 @@ std::string findWebAddress(const MYJson::Value& parameters) {
 
 // Life
 
-UpdateCameraInfo* UpdateCameraInfo::create(Size size, int cameraId, int fromHubEditor) {
+UpdateCameraInfo* UpdateCameraInfo::create(Size size, int cameraId, SettingsOpener opener) {
     auto page = makeRef<UpdateCameraInfo>();
-    return page->init(size, cameraId, fromHubEditor) ? page.autorelease() : nullptr;
+    return page->init(size, cameraId, opener) ? page.autorelease() : nullptr;
 }
 
 UpdateCameraInfo::~UpdateCameraInfo() = default;
 
-bool UpdateCameraInfo::init(Size size, int cameraId, int fromHubEditor) {
+bool UpdateCameraInfo::init(Size size, int cameraId, SettingsOpener opener) {
     if (!FormPage::init(size, getLangText(TITLE_TEXT)))
         return false;
     m_cameraId = cameraId;
-    m_fromHubEditor = fromHubEditor;
+    m_opener = opener;
     addBackground();
     addDoneButton();
     return true;
@@ -138,7 +139,7 @@ void UpdateCameraInfo::onSaved(int command) {
         AccountData::getInstance()->removeCameraPicture(static_cast<unsigned>(m_cameraId),
                                                         static_cast<unsigned>(m_cameraInfo.addrId));
     if (isViewer())
-        GlobalMethod::goHome();
+        goHome();
     else if (m_backLayer)
         Director::getInstance()->replaceScene(createSceneWith(m_backLayer));
 }
@@ -226,5 +227,5 @@ void UpdateCameraInfo::leavePage() {
     if (!isViewer() && m_backLayer)
         Director::getInstance()->replaceScene(createSceneWith(m_backLayer));
     else
-        leaveCameraSettings(m_cameraInfo, m_fromHubEditor);
+        leaveCameraSettings(m_cameraInfo, m_opener);
 }

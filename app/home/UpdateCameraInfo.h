@@ -1,8 +1,9 @@
 #pragma once
 
-#include "app/addcamera/CameraHubEntry.h"
 #include "app/net/AccountData.h"
-#include "app/shell/FormPage.h"
+#include "app/net/CameraHubEntry.h"
+#include "app/ui/FormPage.h"
+#include "app/ui/Pages.h"
 #include "engine/core/RefPtr.h"
 
 #include <set>
@@ -13,8 +14,7 @@ class CameraInfoRows;
 /// The settings of an IP camera, with or without a hub. Main thread only.
 class UpdateCameraInfo : public FormPage {
 public:
-    /// `fromHubEditor` is 1 when the way back leads to the editor of the camera's hub, else 0.
-    static UpdateCameraInfo* create(engine::Size size, int cameraId, int fromHubEditor);
+    static UpdateCameraInfo* create(engine::Size size, int cameraId, SettingsOpener opener);
     ~UpdateCameraInfo() override;
 
     /// Where there is no main scene, the way back leads to this layer, in a scene of its own.
@@ -29,7 +29,7 @@ protected:
     void onDone() override { save(); }
 
 private:
-    bool init(engine::Size size, int cameraId, int fromHubEditor);
+    bool init(engine::Size size, int cameraId, SettingsOpener opener);
     using FormPage::init;
 
     void request(int command, const Json::Value& body);
@@ -47,7 +47,7 @@ private:
     void leavePage();
 
     int m_cameraId = 0;
-    int m_fromHubEditor = 0;
+    SettingsOpener m_opener{};
     std::set<int> m_awaited; // commands without a reply yet
     AccountData::CameraRecord m_cameraInfo;
     std::vector<CameraHubEntry> m_hubList;

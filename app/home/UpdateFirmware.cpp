@@ -1,13 +1,14 @@
 #include "app/home/UpdateFirmware.h"
+#include "app/ui/Pages.h"
 
 #include "app/foundation/JsonHelpers.h"
 #include "app/foundation/LangText.h"
 #include "app/home/Firmware.h"
 #include "app/net/DeviceMode.h"
 #include "app/net/FrameFormat.h"
-#include "app/shell/GlobalMethod.h"
-#include "app/shell/widgets/LoadingLayer.h"
-#include "app/shell/widgets/MessageBoxes.h"
+#include "app/ui/GlobalMethod.h"
+#include "app/ui/widgets/LoadingLayer.h"
+#include "app/ui/widgets/MessageBoxes.h"
 
 using namespace engine;
 
@@ -49,11 +50,11 @@ void UpdateFirmware::onExit() {
 }
 
 void UpdateFirmware::onBack(Ref* /*sender*/) {
-    GlobalMethod::goHome();
+    goHome();
 }
 
 void UpdateFirmware::onServerFrameEvent(EventCustonServerFrame* frame) {
-    if (frame->getType() != FrameReply || frame->getCommand() != CAMERA_FIRMWARE)
+    if (frame->getType() != FRAME_REPLY || frame->getCommand() != CAMERA_FIRMWARE)
         return;
     LoadingLayer::remove();
     const MYJson::Value reply = stringToJson(frame->getBody());
@@ -61,6 +62,6 @@ void UpdateFirmware::onServerFrameEvent(EventCustonServerFrame* frame) {
         showText(339);
     } else if (jsonInt(reply, "command") == INSTALL) {
         showText(346);
-        GlobalMethod::goHome();
+        goHome();
     }
 }

@@ -2,7 +2,7 @@
 
 #include "app/net/AccountData.h"
 #include "app/net/EventCustonListenerManager.h"
-#include "app/shell/BaseLayout.h"
+#include "app/ui/BaseLayout.h"
 
 /// Waits for a camera that installs new firmware. Main thread only.
 class UpdateFirmware : public BaseLayout, public ovq::EventCustomDelegate {

@@ -1,11 +1,11 @@
 #include "app/home/WifiForm.h"
 
 #include "app/foundation/LangText.h"
-#include "app/shell/platform/NativeProxy.h"
-#include "app/shell/widgets/BottomButton.h"
-#include "app/shell/widgets/ItemPopEditBox.h"
-#include "app/shell/widgets/LayoutHelpers.h"
-#include "app/shell/widgets/MessageBoxes.h"
+#include "app/foundation/NativeProxy.h"
+#include "app/ui/widgets/BottomButton.h"
+#include "app/ui/widgets/ItemPopEditBox.h"
+#include "app/ui/widgets/LayoutHelpers.h"
+#include "app/ui/widgets/MessageBoxes.h"
 
 using namespace engine;
 

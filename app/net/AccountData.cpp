@@ -1,7 +1,7 @@
 #include "app/net/AccountData.h"
 
-#include "app/events/SecurityData.h"
 #include "app/foundation/FileSystem.h"
+#include "app/foundation/GlobalConfiguration.h"
 #include "app/foundation/JsonHelpers.h"
 #include "app/foundation/SGTime.h"
 #include "app/foundation/StringHelpers.h"
@@ -9,12 +9,12 @@
 #include "app/net/FrameFormat.h"
 #include "app/net/LinuxNetMgr.h"
 #include "app/net/P2PClient.h"
+#include "app/net/SecurityData.h"
 #include "app/net/ServerChangeMgr.h"
 #include "app/net/account/FirmwareVersion.h"
 #include "app/net/account/ServerRequests.h"
 #include "app/net/account/SignInReply.h"
 #include "app/net/account/StoredPassword.h"
-#include "app/shell/GlobalConfiguration.h"
 #include "engine/core/Director.h"
 #include "engine/core/Log.h"
 #include "engine/core/Scheduler.h"
@@ -27,15 +27,15 @@ using engine::UserDefault;
 
 namespace {
 
-constexpr int VersionCode = 1'000'000;
+constexpr int VERSION_CODE = 1'000'000;
 
 // Requests
-constexpr int FirmwareVersions = 8;
-constexpr int CameraEdit = 34;
-constexpr int CameraList = 36;
-constexpr int ScheduleList = 102;
-constexpr int SubscriptionList = 131;
-constexpr int ConstPlanList = 179;
+constexpr int FIRMWARE_VERSIONS = 8;
+constexpr int CAMERA_EDIT = 34;
+constexpr int CAMERA_LIST = 36;
+constexpr int SCHEDULE_LIST = 102;
+constexpr int SUBSCRIPTION_LIST = 131;
+constexpr int CONST_PLAN_LIST = 179;
 
 auto hasId(int id) {
     return [id](const auto& record) { return record.id == id; };
@@ -72,14 +72,14 @@ std::string userAuthKeyName(int accountId, int userId) {
 /// The settings name the last three versions that were installed, the newest first; servers ask for them.
 void noteVersion() {
     UserDefault* settings = UserDefault::getInstance();
-    if (settings->getString("VERSION") != AppVersion)
-        settings->setString("VERSION", AppVersion);
-    if (settings->getInt("VERSIONCODE") != VersionCode)
-        settings->setInt("VERSIONCODE", VersionCode);
-    if (settings->getInt("version_0") != VersionCode) {
+    if (settings->getString("VERSION") != APP_VERSION)
+        settings->setString("VERSION", APP_VERSION);
+    if (settings->getInt("VERSIONCODE") != VERSION_CODE)
+        settings->setInt("VERSIONCODE", VERSION_CODE);
+    if (settings->getInt("version_0") != VERSION_CODE) {
         settings->setInt("version_2", settings->getInt("version_1"));
         settings->setInt("version_1", settings->getInt("version_0"));
-        settings->setInt("version_0", VersionCode);
+        settings->setInt("version_0", VERSION_CODE);
     }
 }
 
@@ -123,8 +123,8 @@ void AccountData::parseLoginReply(const std::string& text) {
 
     if (m_cloudPlans.getAll().empty())
         m_cloudPlans.request();
-    requestFromServer(ScheduleList);
-    requestFromServer(FirmwareVersions);
+    requestFromServer(SCHEDULE_LIST);
+    requestFromServer(FIRMWARE_VERSIONS);
     requestModeLists();
 }
 
@@ -188,10 +188,10 @@ void AccountData::setMode(int mode) {
 
 void AccountData::requestModeLists() {
     if (m_mode == VIEWER_MODE) {
-        requestFromServer(ConstPlanList);
+        requestFromServer(CONST_PLAN_LIST);
     } else if (m_mode == CAMERA_MODE) {
-        requestFromServer(SubscriptionList);
-        requestFromServer(CameraList);
+        requestFromServer(SUBSCRIPTION_LIST);
+        requestFromServer(CAMERA_LIST);
     }
 }
 
@@ -343,9 +343,8 @@ bool AccountData::hasSubscriptionForCamera(int cameraId) const {
 
 int AccountData::countGroupedSubscriptions() const {
     int count = 0;
-    for (const Subscription& subscription : m_subscriptions.getAll()) {
+    for (const Subscription& subscription : m_subscriptions.getAll())
         count += subscription.groupId.empty() ? 0 : 1;
-    }
     return count;
 }
 
@@ -354,10 +353,9 @@ bool AccountData::isGroupLetterUsed(const std::string& letter) const {
 }
 
 std::string AccountData::nextFreeGroupLetter() const {
-    for (const char* letter : {"A", "B", "C", "D"}) {
+    for (const char* letter : {"A", "B", "C", "D"})
         if (!isGroupLetterUsed(letter))
             return letter;
-    }
     return {};
 }
 
@@ -450,7 +448,7 @@ void AccountData::sendPendingVideoLevel() {
     MYJson::Value camera = stringToObject(record.json);
     camera["cameraId"] = record.id;
     camera["parameters"] = jsonToString(parameters);
-    ServerChangeMgr::getInstance()->sendFrame(CameraEdit, FrameRequest, jsonToString(camera), FramePlain,
+    ServerChangeMgr::getInstance()->sendFrame(CAMERA_EDIT, FRAME_REQUEST, jsonToString(camera), FRAME_PLAIN,
                                               record.addrId);
     m_pendingSerial.clear();
     m_pendingVideoLevel = -1;

@@ -24,8 +24,6 @@ namespace Json {
 class Value;
 }
 
-class CameraController;
-class CameraMain;
 class SecurityData;
 
 /// What the program knows of the signed-in session and its account. Every screen reads it, and some leave each other
@@ -291,11 +289,6 @@ public:
     bool getNoLivePage() const { return m_noLivePage; }
     void setNoLivePage(bool noLivePage) { m_noLivePage = noLivePage; }
 
-    // The phone camera's page and its controller register here and leave null when they go.
-    CameraController* getCameraController() const { return m_cameraController; }
-    void setCameraController(CameraController* controller) { m_cameraController = controller; }
-    CameraMain* getCameraMainPage() const { return m_cameraMainPage; }
-    void setCameraMainPage(CameraMain* page) { m_cameraMainPage = page; }
     const std::string& getOwnCameraPassword() const { return m_ownCameraPassword; }
     void setOwnCameraPassword(const std::string& password) { m_ownCameraPassword = password; }
     /// Size of the phone camera's pictures.
@@ -437,8 +430,6 @@ private:
     bool m_alarmShown = false;
     bool m_firstRun = false;
     bool m_noLivePage = true;
-    CameraController* m_cameraController = nullptr;
-    CameraMain* m_cameraMainPage = nullptr;
     std::string m_ownCameraPassword;
     std::uint16_t m_videoWidth = 0;
     std::uint16_t m_videoHeight = 0;

@@ -1,12 +1,12 @@
 #include "app/net/CameraData.h"
 
 #include "app/foundation/JsonHelpers.h"
+#include "app/foundation/NativeProxy.h"
 #include "app/foundation/RandomIds.h"
 #include "app/foundation/StringHelpers.h"
 #include "app/net/AccountData.h"
 #include "app/net/FrameFormat.h"
 #include "app/net/LinuxNetMgr.h"
-#include "app/shell/platform/NativeProxy.h"
 
 #include <cstdlib>
 #include <mutex>
@@ -14,15 +14,15 @@
 
 namespace {
 
-constexpr int CameraEdit = 34;
-constexpr int CameraStateChanged = 39;
-constexpr int ViewersAddrId = -2;
+constexpr int CAMERA_EDIT = 34;
+constexpr int CAMERA_STATE_CHANGED = 39;
+constexpr int VIEWERS_ADDR_ID = -2;
 
-constexpr int DefaultFramerate = 9;
-constexpr int DefaultBitrate = 4;
+constexpr int DEFAULT_FRAMERATE = 9;
+constexpr int DEFAULT_BITRATE = 4;
 
 void sendEdit(const std::string& request) {
-    LinuxNetMgr::getInstance()->sendFrame(CameraEdit, FrameRequest, request, FrameAES, ServerAddrId);
+    LinuxNetMgr::getInstance()->sendFrame(CAMERA_EDIT, FRAME_REQUEST, request, FRAME_AES, SERVER_ADDR_ID);
 }
 
 void setDefault(MYJson::Value& parameters, const char* name, const MYJson::Value& value) {
@@ -37,8 +37,8 @@ bool isDetecting(const MYJson::Value& parameters, const char* name) {
 
 MYJson::Value completeParameters(MYJson::Value parameters) {
     setDefault(parameters, "video_save_local", 0);
-    setDefault(parameters, "video_framerate", DefaultFramerate);
-    setDefault(parameters, "video_bitrate", DefaultBitrate);
+    setDefault(parameters, "video_framerate", DEFAULT_FRAMERATE);
+    setDefault(parameters, "video_bitrate", DEFAULT_BITRATE);
     setDefault(parameters, "flash_light", isTorchAvailable());
     setDefault(parameters, "torch_mode", 1);
     parameters["peerId"] = AccountData::getInstance()->getPeerId();
@@ -63,16 +63,15 @@ int lowestSize(const std::vector<std::string>& sizes) {
 /// `camera` is "back" or "front".
 void setVideoSizes(MYJson::Value& parameters, const std::string& camera, const std::vector<std::string>& sizes) {
     MYJson::Value& list = parameters[camera + "VideoSizes"] = MYJson::Value(MYJson::arrayValue);
-    for (const std::string& size : sizes) {
+    for (const std::string& size : sizes)
         list.append(size);
-    }
     if (sizes.empty() || parameters.isMember(camera + "_video_size"))
         return;
     const int index = lowestSize(sizes);
     parameters[camera + "_video_size"] = sizes[static_cast<std::size_t>(index)];
     parameters[camera + "_video_index"] = index;
-    parameters[camera + "_video_bitrate"] = DefaultBitrate;
-    parameters[camera + "_video_framerate"] = DefaultFramerate;
+    parameters[camera + "_video_bitrate"] = DEFAULT_BITRATE;
+    parameters[camera + "_video_framerate"] = DEFAULT_FRAMERATE;
 }
 
 } // namespace
@@ -162,7 +161,7 @@ void CameraData::setLive(bool live) {
         m_record.isLive = live;
     }
     sendEdit(request);
-    LinuxNetMgr::getInstance()->sendFrame(CameraStateChanged, FrameRequest, request, FrameAES, ViewersAddrId);
+    LinuxNetMgr::getInstance()->sendFrame(CAMERA_STATE_CHANGED, FRAME_REQUEST, request, FRAME_AES, VIEWERS_ADDR_ID);
 }
 
 void CameraData::setUseBackCamera(bool back) {

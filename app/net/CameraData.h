@@ -1,6 +1,6 @@
 #pragma once
 
-#include "app/net/LinuxLock.h"
+#include "app/foundation/LinuxLock.h"
 #include "app/net/account/AccountRecords.h"
 
 #include <atomic>

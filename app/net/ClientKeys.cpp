@@ -1,7 +1,7 @@
 #include "app/net/ClientKeys.h"
 
 #include "app/foundation/FileSystem.h"
-#include "app/shell/GlobalConfiguration.h"
+#include "app/foundation/GlobalConfiguration.h"
 
 std::string readClientPublicKey() {
     return readBundleFile(WritablePath + "Key/publiceKey.pem");

@@ -43,9 +43,8 @@ void EventCustonListenerManager::updateData(float /*dt*/) {
         const std::lock_guard lock(m_queueMutex);
         frames.swap(m_queue);
     }
-    for (EventCustonServerFrame& frame : frames) {
+    for (EventCustonServerFrame& frame : frames)
         dispatchFrame(frame);
-    }
 }
 
 void EventCustonListenerManager::dispatchFrame(EventCustonServerFrame& frame) {

@@ -7,10 +7,10 @@
 
 namespace {
 
-constexpr std::size_t RsaPieceSize = 128;
+constexpr std::size_t RSA_PIECE_SIZE = 128;
 
 std::string encodeInnerFrame(const FrameFields& fields, const std::string& body) {
-    char header[FrameHeaderSize];
+    char header[FRAME_HEADER_SIZE];
     CNetData writer;
     writer.setBuffer(header, sizeof header);
     writer.putInt(fields.sequence);
@@ -29,25 +29,24 @@ std::string encodeInnerFrame(const FrameFields& fields, const std::string& body)
 
 std::string buildFrame(const FrameFields& fields, const std::string& body, int encryption, const std::string& key) {
     std::string payload = encodeInnerFrame(fields, body);
-    if (encryption == FrameAES) {
+    if (encryption == FRAME_AES)
         payload = EncodeAES(key, payload);
-    } else if (encryption == FrameRSA) {
-        payload = EncodeRSA(key, payload, RsaPieceSize);
-    } else {
-        encryption = FramePlain;
-    }
+    else if (encryption == FRAME_RSA)
+        payload = EncodeRSA(key, payload, RSA_PIECE_SIZE);
+    else
+        encryption = FRAME_PLAIN;
     if (payload.empty())
         return {};
 
-    char start[FrameOverhead - 1];
+    char start[FRAME_OVERHEAD - 1];
     CNetData writer;
     writer.setBuffer(start, sizeof start);
-    writer.putByte(FrameStartByte);
+    writer.putByte(FRAME_START_BYTE);
     writer.putByte(static_cast<unsigned char>(encryption));
     writer.putInt(static_cast<std::uint32_t>(payload.size()));
 
     std::string frame;
-    frame.reserve(payload.size() + FrameOverhead);
+    frame.reserve(payload.size() + FRAME_OVERHEAD);
     frame.append(start, sizeof start).append(payload);
     frame += static_cast<char>(frameCheckByte(frame.data() + 1, frame.size() - 1));
     return frame;
@@ -60,9 +59,8 @@ FrameFields readFrameFields(std::string_view payload) {
 
 std::uint32_t readFrameInt(std::string_view bytes, std::size_t offset) {
     std::uint32_t value = 0;
-    for (std::size_t i = 0; i < 4; ++i) {
+    for (std::size_t i = 0; i < 4; ++i)
         value = value << 8 | static_cast<std::uint8_t>(bytes[offset + i]);
-    }
     return value;
 }
 
@@ -78,8 +76,7 @@ std::uint8_t frameCheckByte(const char* bytes, std::size_t count) {
     lanes ^= lanes >> 16;
     lanes ^= lanes >> 8;
     auto check = static_cast<std::uint8_t>(0xFF ^ lanes);
-    for (; count > 0; ++bytes, --count) {
+    for (; count > 0; ++bytes, --count)
         check ^= static_cast<std::uint8_t>(*bytes);
-    }
     return check;
 }

@@ -13,35 +13,35 @@
 // body. All numbers are big-endian.
 
 /// First byte of every frame.
-inline constexpr unsigned char FrameStartByte = 0xFF;
+inline constexpr unsigned char FRAME_START_BYTE = 0xFF;
 /// A byte of its own between frames that keeps a quiet connection open.
-inline constexpr unsigned char KeepAliveByte = 0xFE;
+inline constexpr unsigned char KEEP_ALIVE_BYTE = 0xFE;
 
 // Encryption of the payload
-inline constexpr int FramePlain = 253;
-inline constexpr int FrameAES = 254; // with the session's frame key
-inline constexpr int FrameRSA = 255; // with the server's public key; only ever sent
+inline constexpr int FRAME_PLAIN = 253;
+inline constexpr int FRAME_AES = 254; // with the session's frame key
+inline constexpr int FRAME_RSA = 255; // with the server's public key; only ever sent
 
 // Frame types
-inline constexpr int FrameRequest = 0;
-inline constexpr int FrameReply = 1;
+inline constexpr int FRAME_REQUEST = 0;
+inline constexpr int FRAME_REPLY = 1;
 
 /// Destination of a frame that is meant for the server itself.
-inline constexpr int ServerAddrId = -1;
+inline constexpr int SERVER_ADDR_ID = -1;
 
-inline constexpr std::size_t FrameHeaderSize = 18;
+inline constexpr std::size_t FRAME_HEADER_SIZE = 18;
 /// Bytes of a frame besides its payload.
-inline constexpr std::size_t FrameOverhead = 7;
+inline constexpr std::size_t FRAME_OVERHEAD = 7;
 /// Longest payload that is accepted from a server.
-inline constexpr std::size_t MaxFramePayload = 0x400000;
+inline constexpr std::size_t MAX_FRAME_PAYLOAD = 0x400000;
 
 /// The header of a frame's payload, but for the body's length.
 struct FrameFields {
     std::uint32_t sequence = 0;
     std::uint32_t source = 0;
-    std::int32_t destination = ServerAddrId;
+    std::int32_t destination = SERVER_ADDR_ID;
     std::uint8_t command = 0;
-    std::uint8_t type = FrameRequest;
+    std::uint8_t type = FRAME_REQUEST;
 };
 
 /// The whole frame as it travels. `key` is the frame key for AES and PEM text for RSA; any encryption but these two is

@@ -1,9 +1,9 @@
 #include "app/net/FrameSequence.h"
 
 std::uint32_t FrameSequence::take() {
-    constexpr std::uint32_t last = 100'000'000;
+    constexpr std::uint32_t LAST = 100'000'000;
     const std::lock_guard lock(m_mutex);
     const std::uint32_t sequence = m_next;
-    m_next = sequence < last ? sequence + 1 : 1;
+    m_next = sequence < LAST ? sequence + 1 : 1;
     return sequence;
 }

@@ -13,9 +13,8 @@ std::uint8_t byteAt(std::string_view bytes, std::size_t index) {
 
 std::size_t payloadLength(std::string_view frame) {
     std::size_t length = 0;
-    for (std::size_t i = 2; i < 6; ++i) {
+    for (std::size_t i = 2; i < 6; ++i)
         length = length << 8 | byteAt(frame, i);
-    }
     return length;
 }
 
@@ -37,38 +36,38 @@ void FrameSplitter::feed(std::string_view chunk) {
 
 std::string_view FrameSplitter::takeFrames(std::string_view bytes) {
     while (!bytes.empty()) {
-        if (byteAt(bytes, 0) == KeepAliveByte) {
+        if (byteAt(bytes, 0) == KEEP_ALIVE_BYTE) {
             bytes.remove_prefix(1);
             continue;
         }
-        if (byteAt(bytes, 0) != FrameStartByte)
+        if (byteAt(bytes, 0) != FRAME_START_BYTE)
             return {};
-        if (bytes.size() < FrameOverhead)
+        if (bytes.size() < FRAME_OVERHEAD)
             return bytes;
 
         const int encryption = byteAt(bytes, 1);
         const std::size_t length = payloadLength(bytes);
-        if (encryption < FramePlain || length > MaxFramePayload)
+        if (encryption < FRAME_PLAIN || length > MAX_FRAME_PAYLOAD)
             return {};
-        if (bytes.size() < length + FrameOverhead)
+        if (bytes.size() < length + FRAME_OVERHEAD)
             return bytes;
-        const std::size_t checkIndex = length + FrameOverhead - 1;
+        const std::size_t checkIndex = length + FRAME_OVERHEAD - 1;
         if (frameCheckByte(bytes.data() + 1, checkIndex - 1) != byteAt(bytes, checkIndex))
             return {};
 
-        open(encryption, bytes.substr(FrameOverhead - 1, length));
-        bytes.remove_prefix(length + FrameOverhead);
+        open(encryption, bytes.substr(FRAME_OVERHEAD - 1, length));
+        bytes.remove_prefix(length + FRAME_OVERHEAD);
     }
     return {};
 }
 
 void FrameSplitter::open(int encryption, std::string_view payload) {
     std::string decrypted;
-    if (encryption == FrameAES) {
+    if (encryption == FRAME_AES) {
         decrypted = DecodeAES(m_frameKey(), payload);
         payload = decrypted;
     }
     // Servers have no key to encrypt with RSA for this client.
-    if (encryption != FrameRSA && payload.size() > FrameHeaderSize)
+    if (encryption != FRAME_RSA && payload.size() > FRAME_HEADER_SIZE)
         m_deliver(encryption, payload);
 }

@@ -9,7 +9,7 @@ class TcpSocket;
 /// waits. Not thread-safe.
 class FrameWriter {
 public:
-    enum class Progress { Done, NoRoom, Broken };
+    enum class Progress { DONE, NO_ROOM, BROKEN };
 
     explicit FrameWriter(TcpSocket& socket) : m_socket(socket) {}
 

@@ -51,14 +51,14 @@ HttpKeepLiveClient::~HttpKeepLiveClient() {
 }
 
 void HttpKeepLiveClient::run() {
-    constexpr int noLimit = -1;
+    constexpr int NO_LIMIT = -1;
     while (m_running) {
         const RangeRequest request = m_queue.takeNextRangeRequest();
         if (request.id != 0) {
             RangeResponse response = fetch(request);
             m_queue.finishRangeRequest(response);
         } else {
-            m_wake.wait(noLimit);
+            m_wake.wait(NO_LIMIT);
             m_wake.clear();
         }
     }
@@ -94,12 +94,11 @@ RangeResponse HttpKeepLiveClient::fetch(const RangeRequest& request) {
 }
 
 void HttpKeepLiveClient::perform() {
-    constexpr int limit = 1000; // milliseconds; libcurl waits less when it has something to do
+    constexpr int LIMIT = 1000; // milliseconds; libcurl waits less when it has something to do
     CURLM* multi = m_handles->multi;
     curl_multi_add_handle(multi, m_handles->easy);
     int transfers = 0;
-    while (curl_multi_perform(multi, &transfers) == CURLM_OK && transfers > 0 && m_running) {
-        curl_multi_poll(multi, nullptr, 0, limit, nullptr);
-    }
+    while (curl_multi_perform(multi, &transfers) == CURLM_OK && transfers > 0 && m_running)
+        curl_multi_poll(multi, nullptr, 0, LIMIT, nullptr);
     curl_multi_remove_handle(multi, m_handles->easy);
 }

@@ -3,13 +3,13 @@
 #include "app/foundation/JsonHelpers.h"
 #include "app/foundation/StringHelpers.h"
 #include "app/net/AccountData.h"
+#include "app/net/ConnectionValues.h"
 #include "app/net/DeviceMode.h"
 #include "app/net/EventCustonListenerManager.h"
 #include "app/net/FrameFormat.h"
 #include "app/net/RelayPage.h"
 #include "app/net/ServerLink.h"
 #include "app/net/SessionFrame.h"
-#include "app/shell/ConnectionValues.h"
 #include "engine/core/Log.h"
 
 #include <poll.h>
@@ -18,18 +18,18 @@
 namespace {
 
 enum Command {
-    PlayerControl = 83,
-    Media = 84,
-    CameraBinding = 90,
-    ViewerBinding = 91,
-    MediaNotice = 93,
+    PLAYER_CONTROL = 83,
+    MEDIA = 84,
+    CAMERA_BINDING = 90,
+    VIEWER_BINDING = 91,
+    MEDIA_NOTICE = 93,
 };
 
-enum MediaKind { StreamHeader = 1, WholeUnit = 2, UnitPiece = 3 };
+enum MediaKind { STREAM_HEADER = 1, WHOLE_UNIT = 2, UNIT_PIECE = 3 };
 
-constexpr std::size_t ReceiveSize = 16'384;
-constexpr TcpSocket::BufferSizes Buffers = {.receive = 65'536, .send = 8'192};
-constexpr int NoLimit = -1;
+constexpr std::size_t RECEIVE_SIZE = 16'384;
+constexpr TcpSocket::BufferSizes BUFFERS = {.receive = 65'536, .send = 8'192};
+constexpr int NO_LIMIT = -1;
 
 bool isSessionReady() {
     const AccountData* account = AccountData::getInstance();
@@ -37,7 +37,7 @@ bool isSessionReady() {
 }
 
 void postFrame(const FrameFields& fields, int command, std::string_view body) {
-    ovq::EventCustonListenerManager::getInstance()->postServerFrame(FramePlain, static_cast<int>(fields.sequence),
+    ovq::EventCustonListenerManager::getInstance()->postServerFrame(FRAME_PLAIN, static_cast<int>(fields.sequence),
                                                                     static_cast<int>(fields.source), fields.destination,
                                                                     command, fields.type, std::string(body));
 }
@@ -78,9 +78,9 @@ void LinuxNetConnect::close() {
 }
 
 void LinuxNetConnect::closeLocked() {
-    if (m_state != State::Connected)
+    if (m_state != State::CONNECTED)
         return;
-    m_state = State::Closed;
+    m_state = State::CLOSED;
     m_paused = true;
     m_bound = false;
     // The receive thread wakes up and does the rest.
@@ -92,17 +92,17 @@ int LinuxNetConnect::sendFrame(int command, int type, const std::string& body, i
     std::shared_ptr<ServerLink> link;
     {
         const std::lock_guard lock(m_mutex);
-        if (m_state != State::Connected)
+        if (m_state != State::CONNECTED)
             return 0;
         link = m_link;
     }
     std::string frame = buildSessionFrame(m_sequence.take(), command, type, body, encryption, destination);
     if (frame.empty()) {
-        if (encryption == FrameAES)
+        if (encryption == FRAME_AES)
             engine::log("EncodeAES(AccountData::getInstance()->getAESKey(),data2);");
         return 0;
     }
-    if (command != Media)
+    if (command != MEDIA)
         return link->sendNow(std::move(frame));
     if (link->sendWaiting(frame))
         return 1;
@@ -131,36 +131,34 @@ bool LinuxNetConnect::isPaused() const {
 // ---- Main thread
 
 void LinuxNetConnect::update(float dt) {
-    constexpr int longestSilence = 21; // seconds
+    constexpr int LONGEST_SILENCE = 21; // seconds
     std::shared_ptr<ServerLink> link;
     {
         const std::lock_guard lock(m_mutex);
-        if (m_state != State::Connected)
+        if (m_state != State::CONNECTED)
             return;
         link = m_link;
     }
     link->update(dt);
     m_silence += dt;
-    if (static_cast<int>(m_silence) >= longestSilence) {
+    if (static_cast<int>(m_silence) >= LONGEST_SILENCE)
         close();
-    } else if (!m_bindSent && isSessionReady()) {
+    else if (!m_bindSent && isSessionReady())
         m_wake.set();
-    }
 }
 
 // ---- Receive thread
 
 void LinuxNetConnect::runReceiving() {
     while (m_running) {
-        if (getState() == State::Connected) {
+        if (getState() == State::CONNECTED) {
             receiveOnce();
         } else {
             endLink();
-            if (isPaused()) {
-                m_wake.wait(NoLimit);
-            } else {
+            if (isPaused())
+                m_wake.wait(NO_LIMIT);
+            else
                 connectToSelected();
-            }
         }
         m_wake.clear();
     }
@@ -170,26 +168,26 @@ void LinuxNetConnect::runReceiving() {
 void LinuxNetConnect::connectToSelected() {
     {
         const std::lock_guard lock(m_mutex);
-        m_state = State::Connecting;
+        m_state = State::CONNECTING;
     }
     const ServerAddress server = getCurrentServer();
-    TcpSocket socket = TcpSocket::connect(server.host, server.port, Buffers, 1000 * m_timeout(), m_end);
+    TcpSocket socket = TcpSocket::connect(server.host, server.port, BUFFERS, 1000 * m_timeout(), m_end);
     if (!socket.isOpen()) {
         const std::lock_guard lock(m_mutex);
-        m_state = State::Closed;
+        m_state = State::CLOSED;
         m_paused = true;
         return;
     }
 
     const auto link =
-        std::make_shared<ServerLink>(std::move(socket), ServerLink::KeepAlive::Always, m_timeout, [this] { close(); });
+        std::make_shared<ServerLink>(std::move(socket), ServerLink::KeepAlive::ALWAYS, m_timeout, [this] { close(); });
     link->start();
     m_silence = 0;
     // Before anyone else can send: the server takes no media from strangers.
     bindToSession(*link);
     const std::lock_guard lock(m_mutex);
     m_link = link;
-    m_state = State::Connected;
+    m_state = State::CONNECTED;
 }
 
 void LinuxNetConnect::endLink() {
@@ -208,11 +206,11 @@ void LinuxNetConnect::endLink() {
 void LinuxNetConnect::receiveOnce() {
     bindToSession(*m_link);
     TcpSocket& socket = m_link->getSocket();
-    if (!m_wake.waitFor(socket.getDescriptor(), POLLIN, NoLimit))
+    if (!m_wake.waitFor(socket.getDescriptor(), POLLIN, NO_LIMIT))
         return;
-    char buffer[ReceiveSize];
+    char buffer[RECEIVE_SIZE];
     const TcpSocket::Result result = socket.read(buffer, sizeof buffer);
-    if (result.status == TcpSocket::Status::TryAgain)
+    if (result.status == TcpSocket::Status::NOT_YET)
         return;
     if (result.count == 0) {
         close();
@@ -233,51 +231,49 @@ void LinuxNetConnect::bindToSession(ServerLink& link) {
     body["token"] = bytesToHex(account->getAESKey());
     body["socketId"] = account->getSocketId();
     body["socketType"] = isViewer ? 3 : 2;
-    link.sendNow(buildSessionFrame(m_sequence.take(), isViewer ? ViewerBinding : CameraBinding, FrameRequest,
-                                   jsonToString(body), FrameRSA, ServerAddrId));
+    link.sendNow(buildSessionFrame(m_sequence.take(), isViewer ? VIEWER_BINDING : CAMERA_BINDING, FRAME_REQUEST,
+                                   jsonToString(body), FRAME_RSA, SERVER_ADDR_ID));
 }
 
 void LinuxNetConnect::handlePayload(std::string_view payload) {
     const FrameFields fields = readFrameFields(payload);
-    const std::string_view body = payload.substr(FrameHeaderSize);
-    if (fields.command == Media) {
+    const std::string_view body = payload.substr(FRAME_HEADER_SIZE);
+    if (fields.command == MEDIA)
         relayMedia(fields, body);
-    } else if (fields.type != FrameReply) {
+    else if (fields.type != FRAME_REPLY)
         return;
-    } else if (fields.command == CameraBinding || fields.command == ViewerBinding) {
+    else if (fields.command == CAMERA_BINDING || fields.command == VIEWER_BINDING)
         takeBindReply(fields, body);
-    } else if (fields.command == MediaNotice) {
-        postFrame(fields, MediaNotice, body);
-    }
+    else if (fields.command == MEDIA_NOTICE)
+        postFrame(fields, MEDIA_NOTICE, body);
 }
 
 void LinuxNetConnect::relayMedia(const FrameFields& fields, std::string_view body) {
-    constexpr std::size_t headSize = 5; // kind and camera id
-    constexpr std::size_t unitHeadSize = 9;
-    if (body.size() < headSize)
+    constexpr std::size_t HEAD_SIZE = 5; // kind and camera id
+    constexpr std::size_t UNIT_HEAD_SIZE = 9;
+    if (body.size() < HEAD_SIZE)
         return;
     const auto cameraId = static_cast<int>(readFrameInt(body, 1));
     const int kind = body[0];
     m_relayPage.callFor(cameraId, [&](RelayPage& page) {
-        if (kind == UnitPiece) {
-            page.decryptStreamData(body.substr(headSize), RelayPage::StreamData::Piece);
-        } else if (kind == WholeUnit && body.size() >= unitHeadSize) {
-            page.decryptStreamData(body.substr(unitHeadSize), RelayPage::StreamData::WholeUnit);
-        } else if (kind == StreamHeader) {
-            postFrame(fields, Media, body);
-        }
+        if (kind == UNIT_PIECE)
+            page.decryptStreamData(body.substr(HEAD_SIZE), RelayPage::StreamData::PIECE);
+        else if (kind == WHOLE_UNIT && body.size() >= UNIT_HEAD_SIZE)
+            page.decryptStreamData(body.substr(UNIT_HEAD_SIZE), RelayPage::StreamData::WHOLE_UNIT);
+        else if (kind == STREAM_HEADER)
+            postFrame(fields, MEDIA, body);
     });
 }
 
 void LinuxNetConnect::takeBindReply(const FrameFields& fields, std::string_view body) {
-    constexpr int accepted = 1;
-    if (jsonInt(stringToJson(std::string(body)), "status") == accepted) {
+    constexpr int ACCEPTED = 1;
+    if (jsonInt(stringToJson(std::string(body)), "status") == ACCEPTED) {
         const std::lock_guard lock(m_mutex);
-        m_bound = m_state == State::Connected;
+        m_bound = m_state == State::CONNECTED;
         return;
     }
     close();
     // The page that waits for its stream knows refusals by this command.
-    if (fields.command == ViewerBinding)
-        postFrame(fields, PlayerControl, body);
+    if (fields.command == VIEWER_BINDING)
+        postFrame(fields, PLAYER_CONTROL, body);
 }

@@ -24,7 +24,7 @@ struct FrameFields;
 /// it. Any thread may call, unless noted.
 class LinuxNetConnect {
 public:
-    enum class State { New = 0, Connected = 1, Closed = 2, Connecting = 3 };
+    enum class State { NEW = 0, CONNECTED = 1, CLOSED = 2, CONNECTING = 3 };
 
     /// `timeout` gives the seconds that a server may take to answer a connect, or leave a full socket unread.
     LinuxNetConnect(std::function<int()> timeout, RelayPageHolder& relayPage);
@@ -70,7 +70,7 @@ private:
     FrameSplitter m_splitter; // receive thread
 
     mutable std::mutex m_mutex; // guards the next four
-    State m_state = State::New;
+    State m_state = State::NEW;
     bool m_paused = true;
     bool m_bound = false;
     std::shared_ptr<ServerLink> m_link; // set by the receive thread

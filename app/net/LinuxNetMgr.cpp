@@ -1,8 +1,11 @@
 #include "app/net/LinuxNetMgr.h"
 
+#include "app/foundation/GlobalConfiguration.h"
 #include "app/foundation/JsonHelpers.h"
+#include "app/foundation/NativeProxy.h"
 #include "app/foundation/StringHelpers.h"
 #include "app/net/AccountData.h"
+#include "app/net/ClientDelegate.h"
 #include "app/net/DeviceMode.h"
 #include "app/net/EventCustonListenerManager.h"
 #include "app/net/FrameCommands.h"
@@ -12,9 +15,6 @@
 #include "app/net/ServerChangeMgr.h"
 #include "app/net/ServerLink.h"
 #include "app/net/SessionFrame.h"
-#include "app/shell/GlobalConfiguration.h"
-#include "app/shell/GlobalMethod.h"
-#include "app/shell/platform/NativeProxy.h"
 #include "engine/core/Log.h"
 #include "engine/platform/Clock.h"
 
@@ -29,23 +29,23 @@
 namespace {
 
 enum Command {
-    NetError = 0,
-    GetAddrId = 2,
-    OauthLogin = 16,
-    UserLogin = 17,
-    UserRelogin = 18,
-    RecordedFile = 67,
-    PlayerSound = 80,
-    Media = 84,
-    PlayerChannel = 86,
-    MediaBinding = 91,
+    NET_ERROR = 0,
+    GET_ADDR_ID = 2,
+    OAUTH_LOGIN = 16,
+    USER_LOGIN = 17,
+    USER_RELOGIN = 18,
+    RECORDED_FILE = 67,
+    PLAYER_SOUND = 80,
+    MEDIA = 84,
+    PLAYER_CHANNEL = 86,
+    MEDIA_BINDING = 91,
 };
 
-constexpr int SignedOutElsewhere = 3; // "code" of a NetError
-constexpr std::size_t ReceiveSize = 16'384;
-constexpr std::uint16_t RendezvousPort = 9000;
-constexpr int RetryPause = 1000; // milliseconds, before a new connect and after a failed one
-constexpr std::chrono::milliseconds FarewellLimit{1000};
+constexpr int SIGNED_OUT_ELSEWHERE = 3; // "code" of a NetError
+constexpr std::size_t RECEIVE_SIZE = 16'384;
+constexpr std::uint16_t RENDEZVOUS_PORT = 9000;
+constexpr int RETRY_PAUSE = 1000; // milliseconds, before a new connect and after a failed one
+constexpr std::chrono::milliseconds FAREWELL_LIMIT{1000};
 
 /// Without FileUtils, which ends before the threads do.
 std::string readTextFile(const std::string& path) {
@@ -105,16 +105,16 @@ void LinuxNetMgr::stop() {
 // ---- Sending
 
 int LinuxNetMgr::sendFrame(int command, int type, const std::string& body, int encryption, int destination) {
-    if (command == Media || command == MediaBinding)
+    if (command == MEDIA || command == MEDIA_BINDING)
         return m_netConnect.sendFrame(command, type, body, encryption, destination);
     std::uint32_t sequence = 0;
-    const bool atOnce = command == PlayerSound || command == RecordedFile;
+    const bool atOnce = command == PLAYER_SOUND || command == RECORDED_FILE;
     return send({command, type, body, encryption, destination}, atOnce, sequence);
 }
 
 int LinuxNetMgr::sendFrame(int command, int type, const std::string& body, int* sequence, int encryption,
                            int destination) {
-    if (command == Media)
+    if (command == MEDIA)
         return m_netConnect.sendFrame(command, type, body, encryption, destination);
     const std::string commandName = frameCmdName(command);
     const std::string typeName = frameCmdTypeName(type);
@@ -125,22 +125,21 @@ int LinuxNetMgr::sendFrame(int command, int type, const std::string& body, int* 
     engine::log("sendFrame(%s,%s):%s", commandName.c_str(), typeName.c_str(), loggedBody(body, encryption).c_str());
 
     std::uint32_t carried = 0;
-    const bool atOnce = command == PlayerChannel || command == RecordedFile;
+    const bool atOnce = command == PLAYER_CHANNEL || command == RECORDED_FILE;
     const int result = send({command, type, body, encryption, destination}, atOnce, carried);
     *sequence = static_cast<int>(carried);
-    if (result == 0 && atOnce) {
+    if (result == 0 && atOnce)
         engine::log("FRAME_CMD_PLAYER_CAMERA_CHANNEL send error %d", -1);
-    } else if (result == 0 && encryption == FrameAES) {
+    else if (result == 0 && encryption == FRAME_AES)
         engine::log("EncodeAES(AccountData::getInstance()->getAESKey(),data2);");
-    }
     return result;
 }
 
 std::shared_ptr<ServerLink> LinuxNetMgr::linkFor(int command) const {
-    if (command != GetAddrId && getClientAddrId() == 0)
+    if (command != GET_ADDR_ID && getClientAddrId() == 0)
         return nullptr;
     const std::lock_guard lock(m_mutex);
-    return m_state == ConnectState::Connected ? m_link : nullptr;
+    return m_state == ConnectState::CONNECTED ? m_link : nullptr;
 }
 
 int LinuxNetMgr::send(const Request& request, bool writeAtOnce, std::uint32_t& sequence) {
@@ -153,7 +152,7 @@ int LinuxNetMgr::send(const Request& request, bool writeAtOnce, std::uint32_t& s
                                           request.destination);
     if (frame.empty())
         return 0;
-    if (request.command == RecordedFile)
+    if (request.command == RECORDED_FILE)
         return link->sendWaiting(frame);
     if (writeAtOnce)
         return link->sendNow(std::move(frame));
@@ -170,17 +169,17 @@ int LinuxNetMgr::sendP2PFrame(int kind, const std::string& data) {
     P2PClient* client = getPeerClient();
     if (!client)
         return 0;
-    if (kind == P2PInputBuffer::LiveStream)
+    if (kind == P2PInputBuffer::LIVE_STREAM)
         return client->sendToPeers(kind, data);
     return client->sendToPeers(kind, '\1' + int32ToBigEndian(static_cast<int>(data.size())) + data);
 }
 
 void LinuxNetMgr::deliverP2PStream(std::string_view unit) {
-    enum Kind { Header = 1, WholeUnit = 2, Piece = 3 };
+    enum Kind { HEADER = 1, WHOLE_UNIT = 2, PIECE = 3 };
     const int kind = unit[0];
     const int cameraId = readInt32(unit, 1);
-    const std::string_view data = unit.substr(P2PInputBuffer::LiveHeaderSize);
-    if (kind == Header) {
+    const std::string_view data = unit.substr(P2PInputBuffer::LIVE_HEADER_SIZE);
+    if (kind == HEADER) {
         m_relayPage.post([cameraId, header = std::string(data)](RelayPage& page) {
             if (page.getCameraId() == cameraId)
                 page.onStreamHeader(header);
@@ -188,7 +187,7 @@ void LinuxNetMgr::deliverP2PStream(std::string_view unit) {
         return;
     }
     m_relayPage.callFor(cameraId, [kind, data](RelayPage& page) {
-        page.decryptStreamData(data, kind == Piece ? RelayPage::StreamData::Piece : RelayPage::StreamData::WholeUnit);
+        page.decryptStreamData(data, kind == PIECE ? RelayPage::StreamData::PIECE : RelayPage::StreamData::WHOLE_UNIT);
     });
 }
 
@@ -211,40 +210,39 @@ std::string LinuxNetMgr::getLocalAddress() const {
 
 void LinuxNetMgr::requestReconnect() {
     const std::lock_guard lock(m_mutex);
-    if (m_state != ConnectState::Connected)
+    if (m_state != ConnectState::CONNECTED)
         return;
-    m_state = ConnectState::Broken;
+    m_state = ConnectState::BROKEN;
     m_wake.set();
 }
 
 // ---- Receive thread
 
 void LinuxNetMgr::runReceiving() {
-    while (m_running) {
+    while (m_running)
         if (!receiveOnce())
-            m_wake.wait(RetryPause);
-    }
+            m_wake.wait(RETRY_PAUSE);
     closeLink();
 }
 
 bool LinuxNetMgr::receiveOnce() {
-    if (m_link && GetConnectState() != ConnectState::Connected) {
-        closeLink(FarewellLimit); // a reconnect was asked for, maybe right after a sign-off
+    if (m_link && GetConnectState() != ConnectState::CONNECTED) {
+        closeLink(FAREWELL_LIMIT); // a reconnect was asked for, maybe right after a sign-off
         return false;
     }
     if (!m_link && !connectToSelected())
         return false;
 
     TcpSocket& socket = m_link->getSocket();
-    if (!m_wake.waitFor(socket.getDescriptor(), POLLIN, RetryPause))
+    if (!m_wake.waitFor(socket.getDescriptor(), POLLIN, RETRY_PAUSE))
         return true;
-    char buffer[ReceiveSize];
+    char buffer[RECEIVE_SIZE];
     const TcpSocket::Result result = socket.read(buffer, sizeof buffer);
-    if (result.status == TcpSocket::Status::Closed)
+    if (result.status == TcpSocket::Status::CLOSED)
         closeLink();
     // A server that has ended its side is noticed by its silence, like one that hangs.
     if (result.count == 0)
-        return result.status == TcpSocket::Status::TryAgain;
+        return result.status == TcpSocket::Status::NOT_YET;
 
     m_silence = 0;
     m_splitter.feed({buffer, result.count});
@@ -269,7 +267,7 @@ bool LinuxNetMgr::connectToSelected() {
 bool LinuxNetMgr::connect(const ServerAddress& server) {
     {
         const std::lock_guard lock(m_mutex);
-        m_state = ConnectState::Connecting;
+        m_state = ConnectState::CONNECTING;
         m_liveServer = server;
     }
     TcpSocket socket = TcpSocket::connect(server.host, server.port, {}, 1000 * m_socketTimeout, m_wake);
@@ -278,20 +276,20 @@ bool LinuxNetMgr::connect(const ServerAddress& server) {
         return true;
     }
     const std::lock_guard lock(m_mutex);
-    m_state = ConnectState::Broken;
+    m_state = ConnectState::BROKEN;
     m_liveServer = {};
     return false;
 }
 
 void LinuxNetMgr::useLink(TcpSocket socket) {
     auto link = std::make_shared<ServerLink>(
-        std::move(socket), ServerLink::KeepAlive::WhenQuiet, [this] { return getSocketTimeout(); },
+        std::move(socket), ServerLink::KeepAlive::WHEN_QUIET, [this] { return getSocketTimeout(); },
         [this] { requestReconnect(); });
     {
         const std::lock_guard lock(m_mutex);
         m_link = link;
         m_localAddress = link->getSocket().getLocalAddress();
-        m_state = ConnectState::Connected;
+        m_state = ConnectState::CONNECTED;
     }
     m_lan.useIPv6(link->getSocket().getLocalAddress().find(':') != std::string::npos);
     link->start();
@@ -303,7 +301,7 @@ void LinuxNetMgr::closeLink(std::chrono::milliseconds limit) {
     {
         const std::lock_guard lock(m_mutex);
         link = std::move(m_link);
-        m_state = ConnectState::Broken;
+        m_state = ConnectState::BROKEN;
         m_liveServer = {};
         m_wake.clear();
     }
@@ -334,7 +332,7 @@ void LinuxNetMgr::signInAgain() {
     body["userId"] = account->getUserId();
     body["mode"] = account->getMode();
     body["token"] = bytesToHex(account->getAESKey());
-    if (sendFrame(UserRelogin, FrameRequest, jsonToString(body), FrameRSA, ServerAddrId) == 1)
+    if (sendFrame(USER_RELOGIN, FRAME_REQUEST, jsonToString(body), FRAME_RSA, SERVER_ADDR_ID) == 1)
         m_signInIsUnanswered = true;
 }
 
@@ -342,8 +340,8 @@ void LinuxNetMgr::startPeerClient() {
     if (m_peerClient || getClientAddrId() == 0)
         return;
     const bool isCamera = AccountData::getInstance()->getMode() == CAMERA_MODE;
-    auto client = std::make_unique<P2PClient>(m_gatewayAddress, RendezvousPort,
-                                              isCamera ? P2PClient::Role::Camera : P2PClient::Role::Viewer,
+    auto client = std::make_unique<P2PClient>(m_gatewayAddress, RENDEZVOUS_PORT,
+                                              isCamera ? P2PClient::Role::CAMERA : P2PClient::Role::VIEWER,
                                               [this](std::string_view unit) { deliverP2PStream(unit); });
     const std::lock_guard lock(m_mutex);
     m_peerClient = std::move(client);
@@ -351,7 +349,7 @@ void LinuxNetMgr::startPeerClient() {
 
 void LinuxNetMgr::handlePayload(int encryption, std::string_view payload) {
     const FrameFields fields = readFrameFields(payload);
-    std::string body(payload.substr(FrameHeaderSize));
+    std::string body(payload.substr(FRAME_HEADER_SIZE));
     if (handleCommand(fields.command, body)) {
         ovq::EventCustonListenerManager::getInstance()->postServerFrame(
             encryption, static_cast<int>(fields.sequence), static_cast<int>(fields.source), fields.destination,
@@ -362,16 +360,16 @@ void LinuxNetMgr::handlePayload(int encryption, std::string_view payload) {
 bool LinuxNetMgr::handleCommand(int command, const std::string& body) {
     MYJson::Value json;
     switch (command) {
-    case NetError:
+    case NET_ERROR:
         if (!parseJson(body, json))
             return false;
         // At once, or a reconnect in between would sign in again; prepareFrame does the rest.
-        if (jsonInt(json, "code") == SignedOutElsewhere)
+        if (jsonInt(json, "code") == SIGNED_OUT_ELSEWHERE)
             AccountData::getInstance()->setToken("");
         return true;
-    case OauthLogin:
-    case UserLogin:
-    case UserRelogin:
+    case OAUTH_LOGIN:
+    case USER_LOGIN:
+    case USER_RELOGIN:
         if (!parseJson(body, json))
             return false;
         m_signInIsUnanswered = false;
@@ -380,7 +378,7 @@ bool LinuxNetMgr::handleCommand(int command, const std::string& body) {
             startNetConnect();
         }
         return true;
-    case RecordedFile:
+    case RECORDED_FILE:
         // The answers to the pieces, which are numbered from 1, say nothing.
         json = stringToObject(body);
         if (!json.empty() && jsonInt(json, "sequence") == 0)
@@ -399,7 +397,7 @@ void LinuxNetMgr::repeatSignIn() {
 }
 
 void LinuxNetMgr::prepareFrame(const EventCustonServerFrame& frame) {
-    if (frame.getCommand() != NetError || jsonInt(stringToJson(frame.getBody()), "code") != SignedOutElsewhere)
+    if (frame.getCommand() != NET_ERROR || jsonInt(stringToJson(frame.getBody()), "code") != SIGNED_OUT_ELSEWHERE)
         return;
     AccountData::getInstance()->setMode(0);
     ServerChangeMgr::getInstance()->resetToGateway();
@@ -416,10 +414,10 @@ void LinuxNetMgr::update(float dt) {
         link->update(dt);
     }
 
-    constexpr float networkInterval = 3; // seconds
+    constexpr float NETWORK_INTERVAL = 3; // seconds
     m_netConnect.update(dt);
     m_networkClock += dt;
-    if (m_networkClock > networkInterval) {
+    if (m_networkClock > NETWORK_INTERVAL) {
         m_networkClock = 0;
         if (hasNetworkChanged())
             requestReconnect();
@@ -439,14 +437,11 @@ bool LinuxNetMgr::hasNetworkChanged() {
 }
 
 void LinuxNetMgr::onEnterForeground() {
-    constexpr std::int64_t longSleep = 11; // seconds
+    constexpr std::int64_t LONG_SLEEP = 11; // seconds
     const auto now = std::chrono::floor<std::chrono::seconds>(engine::Clock::getInstance().now()).time_since_epoch();
     m_networkClock = 0;
-    if (!hasNetworkChanged() && now.count() - BackgroundTime < longSleep)
+    if (!hasNetworkChanged() && now.count() - BackgroundTime < LONG_SLEEP)
         return;
     requestReconnect();
-
-    const std::string title = GlobalMethod::getMainTitle();
-    if (title == "Video" || title == "Home" || title == "Settings")
-        GlobalMethod::autoLoginOrLogin();
+    ClientDelegate::getInstance()->onAwake();
 }

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "app/net/ConnectionValues.h"
 #include "app/net/FrameSequence.h"
 #include "app/net/FrameSplitter.h"
 #include "app/net/LinuxNetConnect.h"
@@ -8,7 +9,6 @@
 #include "app/net/WakeEvent.h"
 #include "app/net/hub/HubFileIntake.h"
 #include "app/net/hub/RecordingUploads.h"
-#include "app/shell/ConnectionValues.h"
 
 #include <atomic>
 #include <chrono>
@@ -25,7 +25,7 @@ class P2PClient;
 class ServerLink;
 class TcpSocket;
 
-enum class ConnectState { NotConnected = 0, Connected = 1, Broken = 2, Connecting = 3 };
+enum class ConnectState { NOT_CONNECTED = 0, CONNECTED = 1, BROKEN = 2, CONNECTING = 3 };
 
 /// The connection to the selected server (see ConnectionValues.h): the gateway or an application server.
 ///
@@ -72,7 +72,7 @@ public:
     /// Opens it unless it is open already.
     void startNetConnect() { m_netConnect.resume(); }
     void closeNetConnect() { m_netConnect.close(); }
-    bool isNetConnectConnected() const { return m_netConnect.getState() == LinuxNetConnect::State::Connected; }
+    bool isNetConnectConnected() const { return m_netConnect.getState() == LinuxNetConnect::State::CONNECTED; }
     /// Whether the server takes and sends media on it.
     bool isNetConnectReady() const { return m_netConnect.isBound(); }
 
@@ -160,7 +160,7 @@ private:
     FrameSplitter m_splitter; // receive thread
 
     mutable std::mutex m_mutex; // guards the next five
-    ConnectState m_state = ConnectState::NotConnected;
+    ConnectState m_state = ConnectState::NOT_CONNECTED;
     ServerAddress m_liveServer;
     std::string m_localAddress;              // of the latest connection
     std::shared_ptr<ServerLink> m_link;      // null when closed; set by the receive thread

@@ -9,18 +9,17 @@
 
 namespace {
 
-constexpr int MediaCommand = 84;
-constexpr char StreamHeader = 1;
-constexpr std::size_t ReceiveSize = 16'384;
+constexpr int MEDIA_COMMAND = 84;
+constexpr char STREAM_HEADER = 1;
+constexpr std::size_t RECEIVE_SIZE = 16'384;
 // Large enough that the stream doesn't stall while the page decrypts.
-constexpr TcpSocket::BufferSizes Buffers = {.receive = 131'072, .send = 8'192};
-constexpr int ConnectTimeout = 15'000; // milliseconds
+constexpr TcpSocket::BufferSizes BUFFERS = {.receive = 131'072, .send = 8'192};
+constexpr int CONNECT_TIMEOUT = 15'000; // milliseconds
 
 std::string bigEndianText(int value) {
     std::string text;
-    for (int shift = 24; shift >= 0; shift -= 8) {
+    for (int shift = 24; shift >= 0; shift -= 8)
         text += static_cast<char>(static_cast<unsigned>(value) >> shift);
-    }
     return text;
 }
 
@@ -30,7 +29,7 @@ LinuxTcpClient::LinuxTcpClient(RelayPageHolder& relayPage)
     : m_relayPage(relayPage),
       m_splitter([this](std::string_view header) { postHeader(header); },
                  [this](std::string_view data, bool startsChain) {
-                     const auto kind = startsChain ? RelayPage::StreamData::WholeUnit : RelayPage::StreamData::Piece;
+                     const auto kind = startsChain ? RelayPage::StreamData::WHOLE_UNIT : RelayPage::StreamData::PIECE;
                      m_relayPage.call([&](RelayPage& page) { page.decryptStreamData(data, kind); });
                  }) {}
 
@@ -51,7 +50,7 @@ void LinuxTcpClient::Disconnect() {
 }
 
 void LinuxTcpClient::run(const std::string& host, std::uint16_t port) {
-    TcpSocket socket = TcpSocket::connect(host, port, Buffers, ConnectTimeout, m_wake);
+    TcpSocket socket = TcpSocket::connect(host, port, BUFFERS, CONNECT_TIMEOUT, m_wake);
     if (m_disconnected)
         return;
     if (!socket.isOpen()) {
@@ -65,13 +64,13 @@ void LinuxTcpClient::run(const std::string& host, std::uint16_t port) {
 }
 
 void LinuxTcpClient::receive(TcpSocket& socket) {
-    constexpr int noLimit = -1;
-    char buffer[ReceiveSize];
+    constexpr int NO_LIMIT = -1;
+    char buffer[RECEIVE_SIZE];
     while (!m_disconnected) {
-        if (!m_wake.waitFor(socket.getDescriptor(), POLLIN, noLimit))
+        if (!m_wake.waitFor(socket.getDescriptor(), POLLIN, NO_LIMIT))
             continue;
         const TcpSocket::Result result = socket.read(buffer, sizeof buffer);
-        if (result.status == TcpSocket::Status::TryAgain)
+        if (result.status == TcpSocket::Status::NOT_YET)
             continue;
         if (result.count == 0 || !m_splitter.feed({buffer, result.count}))
             return;
@@ -80,9 +79,9 @@ void LinuxTcpClient::receive(TcpSocket& socket) {
 
 void LinuxTcpClient::postHeader(std::string_view header) {
     m_relayPage.call([header](const RelayPage& page) {
-        std::string body(1, StreamHeader);
+        std::string body(1, STREAM_HEADER);
         body.append(bigEndianText(page.getCameraId())).append(header);
-        ovq::EventCustonListenerManager::getInstance()->postServerFrame(FramePlain, 0, 0, 0, MediaCommand, FrameReply,
-                                                                        std::move(body));
+        ovq::EventCustonListenerManager::getInstance()->postServerFrame(FRAME_PLAIN, 0, 0, 0, MEDIA_COMMAND,
+                                                                        FRAME_REPLY, std::move(body));
     });
 }

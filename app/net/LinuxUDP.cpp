@@ -23,13 +23,13 @@
 
 namespace {
 
-constexpr std::uint16_t Port = 6161;
-constexpr std::size_t HeaderSize = 8;
-constexpr std::size_t ShortestFrame = 10; // what is shorter holds no JSON text
-constexpr std::size_t ReceiveSize = 4096;
+constexpr std::uint16_t PORT = 6161;
+constexpr std::size_t HEADER_SIZE = 8;
+constexpr std::size_t SHORTEST_FRAME = 10; // what is shorter holds no JSON text
+constexpr std::size_t RECEIVE_SIZE = 4096;
 
-constexpr int OpenPause = 1000;    // milliseconds
-constexpr int ReceivePause = 5000; // milliseconds
+constexpr int OPEN_PAUSE = 1000;    // milliseconds
+constexpr int RECEIVE_PAUSE = 5000; // milliseconds
 
 /// To the standard output at once, as people watch it while they add a device.
 void print(const char* line) {
@@ -54,46 +54,44 @@ bool sendFrame(int socket, const std::string& frame, const Address& address) {
 }
 
 std::string buildLanFrame(int command, int type, int encryption, const std::string& body) {
-    std::string frame = {static_cast<char>(FrameStartByte), static_cast<char>(encryption), static_cast<char>(command),
+    std::string frame = {static_cast<char>(FRAME_START_BYTE), static_cast<char>(encryption), static_cast<char>(command),
                          static_cast<char>(type)};
     return frame + int32ToBigEndian(static_cast<int>(body.size())) + body;
 }
 
 std::uint32_t bodyLength(std::string_view frame) {
     std::uint32_t length = 0;
-    for (const char byte : frame.substr(4, 4)) {
+    for (const char byte : frame.substr(4, 4))
         length = length << 8 | static_cast<std::uint8_t>(byte);
-    }
     return length;
 }
 
 std::string addressText(const sockaddr_storage& address) {
     char text[INET6_ADDRSTRLEN] = {};
-    if (address.ss_family == AF_INET6) {
+    if (address.ss_family == AF_INET6)
         inet_ntop(AF_INET6, &reinterpret_cast<const sockaddr_in6&>(address).sin6_addr, text, sizeof text);
-    } else {
+    else
         inet_ntop(AF_INET, &reinterpret_cast<const sockaddr_in&>(address).sin_addr, text, sizeof text);
-    }
     return text;
 }
 
 /// The group of all nodes on each of the first two networks that this machine is in.
 std::vector<sockaddr_in6> findGroups() {
-    constexpr std::size_t most = 2;
+    constexpr std::size_t MOST = 2;
     std::vector<sockaddr_in6> groups;
     ifaddrs* interfaces = nullptr;
     if (getifaddrs(&interfaces) != 0)
         return groups;
-    for (const ifaddrs* each = interfaces; each && groups.size() < most; each = each->ifa_next) {
-        constexpr unsigned wanted = IFF_UP | IFF_MULTICAST;
-        if (!each->ifa_addr || each->ifa_addr->sa_family != AF_INET6 || (each->ifa_flags & wanted) != wanted)
+    for (const ifaddrs* each = interfaces; each && groups.size() < MOST; each = each->ifa_next) {
+        constexpr unsigned WANTED = IFF_UP | IFF_MULTICAST;
+        if (!each->ifa_addr || each->ifa_addr->sa_family != AF_INET6 || (each->ifa_flags & WANTED) != WANTED)
             continue;
         const auto& own = reinterpret_cast<const sockaddr_in6&>(*each->ifa_addr);
         if (!IN6_IS_ADDR_LINKLOCAL(&own.sin6_addr))
             continue;
         sockaddr_in6 group = {};
         group.sin6_family = AF_INET6;
-        group.sin6_port = htons(Port);
+        group.sin6_port = htons(PORT);
         group.sin6_scope_id = own.sin6_scope_id;
         inet_pton(AF_INET6, "ff02::1", &group.sin6_addr);
         groups.push_back(group);
@@ -128,7 +126,7 @@ bool LinuxUDP::Sockets::openIPv4() {
     print("socket end");
     sockaddr_in any = {};
     any.sin_family = AF_INET;
-    any.sin_port = htons(Port);
+    any.sin_port = htons(PORT);
     return receiver >= 0 && enable(receiver, SO_BROADCAST) && enable(receiver, SO_REUSEADDR) && bindTo(receiver, any);
 }
 
@@ -212,45 +210,43 @@ void LinuxUDP::runReceiving() {
         std::shared_ptr<const Sockets> sockets = getSockets();
         if (!sockets)
             sockets = openSockets();
-        if (!sockets) {
-            m_wake.wait(OpenPause);
-        } else if (m_wake.waitFor(sockets->receiver, POLLIN, ReceivePause)) {
+        if (!sockets)
+            m_wake.wait(OPEN_PAUSE);
+        else if (m_wake.waitFor(sockets->receiver, POLLIN, RECEIVE_PAUSE))
             receive(*sockets);
-        }
     }
 }
 
 void LinuxUDP::receive(const Sockets& sockets) {
-    std::array<char, ReceiveSize> buffer;
+    std::array<char, RECEIVE_SIZE> buffer;
     sockaddr_storage sender = {};
     socklen_t length = sizeof sender;
     const ssize_t count =
         recvfrom(sockets.receiver, buffer.data(), buffer.size(), 0, reinterpret_cast<sockaddr*>(&sender), &length);
-    if (count >= 0) {
+    if (count >= 0)
         takeFrames({buffer.data(), static_cast<std::size_t>(count)}, addressText(sender));
-    } else if (errno != EAGAIN && errno != EINTR) {
+    else if (errno != EAGAIN && errno != EINTR)
         closeSockets();
-    }
 }
 
 void LinuxUDP::takeFrames(std::string_view datagram, const std::string& sender) const {
-    while (datagram.size() >= ShortestFrame && static_cast<std::uint8_t>(datagram[0]) == FrameStartByte) {
+    while (datagram.size() >= SHORTEST_FRAME && static_cast<std::uint8_t>(datagram[0]) == FRAME_START_BYTE) {
         const std::size_t length = bodyLength(datagram);
-        if (length > datagram.size() - HeaderSize)
+        if (length > datagram.size() - HEADER_SIZE)
             return;
         Frame frame;
         frame.encryption = static_cast<std::uint8_t>(datagram[1]);
         frame.command = static_cast<std::uint8_t>(datagram[2]);
         frame.type = static_cast<std::uint8_t>(datagram[3]);
-        frame.body = datagram.substr(HeaderSize, length);
+        frame.body = datagram.substr(HEADER_SIZE, length);
         frame.sender = sender;
-        if (frame.encryption == FrameRSA) {
+        if (frame.encryption == FRAME_RSA) {
             std::ifstream file(m_privateKeyPath, std::ios::binary);
             const std::string key(std::istreambuf_iterator<char>(file), {});
             frame.body = DecodeRSA(key, frame.body, 128);
         }
         m_onFrame(frame);
-        datagram.remove_prefix(HeaderSize + length);
+        datagram.remove_prefix(HEADER_SIZE + length);
     }
 }
 
@@ -273,7 +269,7 @@ int LinuxUDP::sendTo(int command, int type, int encryption, const std::string& b
     } else {
         sockaddr_in target = {};
         target.sin_family = AF_INET;
-        target.sin_port = htons(Port);
+        target.sin_port = htons(PORT);
         sent =
             inet_pton(AF_INET, address.c_str(), &target.sin_addr) == 1 && sendFrame(sockets->receiver, frame, target);
     }

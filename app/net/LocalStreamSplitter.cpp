@@ -7,9 +7,9 @@
 
 namespace {
 
-constexpr std::size_t LengthSize = 2;
-constexpr std::size_t UnitHeadSize = 5;
-constexpr char StartsChain = 2;
+constexpr std::size_t LENGTH_SIZE = 2;
+constexpr std::size_t UNIT_HEAD_SIZE = 5;
+constexpr char STARTS_CHAIN = 2;
 
 std::size_t headerLength(std::string_view bytes) {
     return static_cast<std::uint8_t>(bytes[0]) | static_cast<std::size_t>(static_cast<std::uint8_t>(bytes[1])) << 8;
@@ -29,26 +29,26 @@ bool LocalStreamSplitter::feed(std::string_view chunk) {
     }
 
     std::string_view bytes = m_pending;
-    while (bytes.size() >= UnitHeadSize) {
+    while (bytes.size() >= UNIT_HEAD_SIZE) {
         const std::size_t length = readFrameInt(bytes, 1);
-        if (length > MaxFramePayload)
+        if (length > MAX_FRAME_PAYLOAD)
             return false;
-        if (bytes.size() < UnitHeadSize + length)
+        if (bytes.size() < UNIT_HEAD_SIZE + length)
             break;
-        m_onUnit(bytes.substr(UnitHeadSize, length), bytes[0] == StartsChain);
-        bytes.remove_prefix(UnitHeadSize + length);
+        m_onUnit(bytes.substr(UNIT_HEAD_SIZE, length), bytes[0] == STARTS_CHAIN);
+        bytes.remove_prefix(UNIT_HEAD_SIZE + length);
     }
     m_pending.erase(0, m_pending.size() - bytes.size());
     return true;
 }
 
 void LocalStreamSplitter::takeHeader() {
-    if (m_pending.size() < LengthSize)
+    if (m_pending.size() < LENGTH_SIZE)
         return;
     const std::size_t length = headerLength(m_pending);
-    if (m_pending.size() < LengthSize + length)
+    if (m_pending.size() < LENGTH_SIZE + length)
         return;
-    m_onHeader(std::string_view(m_pending).substr(LengthSize, length));
-    m_pending.erase(0, LengthSize + length);
+    m_onHeader(std::string_view(m_pending).substr(LENGTH_SIZE, length));
+    m_pending.erase(0, LENGTH_SIZE + length);
     m_headerDone = true;
 }

@@ -9,27 +9,23 @@
 namespace {
 
 bool isSecret(const std::string& member) {
-    constexpr std::array words = {"password", "token", "auth", "key", "secret"};
-    for (const char* word : words) {
+    constexpr std::array WORDS = {"password", "token", "auth", "key", "secret"};
+    for (const char* word : WORDS)
         if (findIgnoreCase(member, word))
             return true;
-    }
     return false;
 }
 
 void hideSecrets(MYJson::Value& value) {
     if (value.isObject()) {
-        for (const std::string& member : value.getMemberNames()) {
-            if (isSecret(member)) {
+        for (const std::string& member : value.getMemberNames())
+            if (isSecret(member))
                 value[member] = "***";
-            } else {
+            else
                 hideSecrets(value[member]);
-            }
-        }
     } else if (value.isArray()) {
-        for (MYJson::Value& element : value) {
+        for (MYJson::Value& element : value)
             hideSecrets(element);
-        }
     } else if (value.isString()) {
         // Device parameters travel as JSON within a text.
         MYJson::Value inner;
@@ -44,7 +40,7 @@ void hideSecrets(MYJson::Value& value) {
 
 std::string loggedBody(const std::string& body, int encryption) {
     MYJson::Value value;
-    if (encryption == FrameRSA || !parseJson(body, value))
+    if (encryption == FRAME_RSA || !parseJson(body, value))
         return {};
     hideSecrets(value);
     std::string text = jsonToString(value);

@@ -1,19 +1,19 @@
 #include "app/net/P2PClient.h"
 
 #include "app/net/AccountData.h"
+#include "app/net/ClientDelegate.h"
+#include "app/net/ConnectionValues.h"
 #include "app/net/DeviceMode.h"
 #include "app/net/EventCustonListenerManager.h"
 #include "app/net/FrameFormat.h"
-#include "app/phonecam/HubContral.h"
-#include "app/shell/ConnectionValues.h"
 
 #include <algorithm>
 #include <cstdio>
 
 namespace {
 
-constexpr int PlayerChannel = 86;
-constexpr std::size_t MaxTransfers = 4;
+constexpr int PLAYER_CHANNEL = 86;
+constexpr std::size_t MAX_TRANSFERS = 4;
 
 bool isCameraMode() {
     return AccountData::getInstance()->getMode() == CAMERA_MODE;
@@ -22,35 +22,35 @@ bool isCameraMode() {
 /// Length of the shortest datagram that holds all fields of its type.
 std::size_t minimumSize(PeerMessage type) {
     switch (type) {
-    case PeerMessage::Registered:
+    case PeerMessage::REGISTERED:
         return 16;
-    case PeerMessage::Punch:
-    case PeerMessage::PeerReady:
-    case PeerMessage::SearchLocally:
+    case PeerMessage::PUNCH:
+    case PeerMessage::PEER_READY:
+    case PeerMessage::SEARCH_LOCALLY:
         return 19;
-    case PeerMessage::DataRequest:
-    case PeerMessage::DataChunk:
+    case PeerMessage::DATA_REQUEST:
+    case PeerMessage::DATA_CHUNK:
         return 17;
-    case PeerMessage::Acknowledge:
+    case PeerMessage::ACKNOWLEDGE:
         return 21;
-    case PeerMessage::PeerFound:
-    case PeerMessage::PeerFailed:
-    case PeerMessage::PeerGone:
-    case PeerMessage::Stop:
-    case PeerMessage::EndOfTransfer:
+    case PeerMessage::PEER_FOUND:
+    case PeerMessage::PEER_FAILED:
+    case PeerMessage::PEER_GONE:
+    case PeerMessage::STOP:
+    case PeerMessage::END_OF_TRANSFER:
         return 13;
     default:
-        return PeerHeaderSize;
+        return PEER_HEADER_SIZE;
     }
 }
 
 bool comesFromRendezvous(PeerMessage type) {
-    return type == PeerMessage::Registered || type == PeerMessage::Punch || type == PeerMessage::PeerReady ||
-           type == PeerMessage::RegisterAgain || type == PeerMessage::SearchLocally;
+    return type == PeerMessage::REGISTERED || type == PeerMessage::PUNCH || type == PeerMessage::PEER_READY ||
+           type == PeerMessage::REGISTER_AGAIN || type == PeerMessage::SEARCH_LOCALLY;
 }
 
 bool steersTransfer(PeerMessage type) {
-    return type == PeerMessage::Acknowledge || type == PeerMessage::Stop || type == PeerMessage::EndOfTransfer;
+    return type == PeerMessage::ACKNOWLEDGE || type == PeerMessage::STOP || type == PeerMessage::END_OF_TRANSFER;
 }
 
 template <std::size_t Size>
@@ -89,10 +89,10 @@ void P2PClient::registerToServer() {
     writeInt32(&payload[1], static_cast<int>(getClientAddrId()));
     payload[5] = static_cast<char>(port >> 8);
     payload[6] = static_cast<char>(port);
-    sendToRendezvous(PeerMessage::Register, view(payload));
+    sendToRendezvous(PeerMessage::REGISTER, view(payload));
     // The server compares what it sees on both of its ports to tell the kind of network.
     const auto secondPort = static_cast<std::uint16_t>(m_rendezvousPort + 1);
-    sendToAddress(PeerMessage::Register, 0, view(payload), {m_rendezvousHost, secondPort});
+    sendToAddress(PeerMessage::REGISTER, 0, view(payload), {m_rendezvousHost, secondPort});
 }
 
 bool P2PClient::sendToRendezvous(PeerMessage type, std::string_view payload) {
@@ -102,7 +102,7 @@ bool P2PClient::sendToRendezvous(PeerMessage type, std::string_view payload) {
 void P2PClient::signOff() {
     m_registered = false;
     m_registering = false;
-    sendToRendezvous(PeerMessage::SignOff);
+    sendToRendezvous(PeerMessage::SIGN_OFF);
     std::printf("Sign off");
 }
 
@@ -110,7 +110,7 @@ void P2PClient::setCameraMode(bool camera) {
     if (camera == isCamera())
         return;
     signOff();
-    m_portOffset = static_cast<std::uint8_t>(camera ? Role::Camera : Role::Viewer);
+    m_portOffset = static_cast<std::uint8_t>(camera ? Role::CAMERA : Role::VIEWER);
     closeSocket();
 }
 
@@ -125,8 +125,8 @@ bool P2PClient::connectToPeer(int peerId) {
         m_peers[peerId] = {};
     }
     const auto payload = packInt32(peerId);
-    sendToRendezvous(PeerMessage::Connect, view(payload));
-    sendToRendezvous(PeerMessage::Connect, view(payload)); // in case the first gets lost
+    sendToRendezvous(PeerMessage::CONNECT, view(payload));
+    sendToRendezvous(PeerMessage::CONNECT, view(payload)); // in case the first gets lost
     return true;
 }
 
@@ -134,10 +134,10 @@ P2PClient::PeerState P2PClient::getPeerState(int peerId) {
     const std::lock_guard lock(m_peerMutex);
     const auto peer = m_peers.find(peerId);
     if (peerId == 0 || peer == m_peers.end() || peer->second.failed)
-        return PeerState::Failed;
+        return PeerState::FAILED;
     if (!peer->second.address.isKnown())
-        return PeerState::Searching;
-    return peer->second.heard ? PeerState::Heard : PeerState::Found;
+        return PeerState::SEARCHING;
+    return peer->second.heard ? PeerState::HEARD : PeerState::FOUND;
 }
 
 void P2PClient::sendDataRequest(int peerId, int kind, int cookieId) {
@@ -146,11 +146,11 @@ void P2PClient::sendDataRequest(int peerId, int kind, int cookieId) {
         const std::lock_guard lock(m_inputMutex);
         m_input = std::make_unique<P2PInputBuffer>(peerId, kind, cookieId);
     }
-    sendMessage(PeerMessage::DataRequest, peerId, view(packInt32(kind, cookieId)));
+    sendMessage(PeerMessage::DATA_REQUEST, peerId, view(packInt32(kind, cookieId)));
 }
 
 void P2PClient::sendStop(int peerId, int cookieId) {
-    sendMessage(PeerMessage::Stop, peerId, view(packInt32(cookieId)));
+    sendMessage(PeerMessage::STOP, peerId, view(packInt32(cookieId)));
     const std::lock_guard lock(m_inputMutex);
     if (m_input && m_input->belongsTo(peerId, cookieId))
         m_input->close();
@@ -166,7 +166,7 @@ void P2PClient::endTransfer(int peerId, bool close, int cookieId) {
         if (m_input && close)
             m_input->close();
     }
-    sendMessage(PeerMessage::EndOfTransfer, peerId, view(packInt32(cookieId)));
+    sendMessage(PeerMessage::END_OF_TRANSFER, peerId, view(packInt32(cookieId)));
 }
 
 void P2PClient::onChunk(int peerId, std::string_view bytes) {
@@ -183,7 +183,7 @@ void P2PClient::onChunk(int peerId, std::string_view bytes) {
         }
         if (!m_input || !m_input->belongsTo(peerId, cookieId)) {
             lock.unlock();
-            sendMessage(PeerMessage::Stop, peerId, view(packInt32(cookieId)));
+            sendMessage(PeerMessage::STOP, peerId, view(packInt32(cookieId)));
             return;
         }
         if (isCameraMode()) {
@@ -197,13 +197,12 @@ void P2PClient::onChunk(int peerId, std::string_view bytes) {
     }
     if (acknowledgement)
         acknowledge(peerId, cookieId, *acknowledgement);
-    for (const std::string& unit : units) {
+    for (const std::string& unit : units)
         deliver(peerId, kind, unit);
-    }
 }
 
 void P2PClient::acknowledge(int peerId, int cookieId, const P2PInputBuffer::Acknowledgement& what) {
-    sendMessage(PeerMessage::Acknowledge, peerId, view(packInt32(cookieId, what.position, what.missing)));
+    sendMessage(PeerMessage::ACKNOWLEDGE, peerId, view(packInt32(cookieId, what.position, what.missing)));
 }
 
 void P2PClient::onSilence() {
@@ -224,13 +223,13 @@ std::chrono::milliseconds P2PClient::getSilenceTime() {
 }
 
 void P2PClient::deliver(int peerId, int kind, const std::string& unit) const {
-    if (kind == P2PInputBuffer::LiveStream) {
+    if (kind == P2PInputBuffer::LIVE_STREAM) {
         m_onLiveUnit(unit);
         return;
     }
     ovq::EventCustonListenerManager::getInstance()->postServerFrame(
-        FramePlain, 1, peerId, static_cast<int>(getClientAddrId()), PlayerChannel, FrameReply,
-        unit.substr(P2PInputBuffer::DataHeaderSize));
+        FRAME_PLAIN, 1, peerId, static_cast<int>(getClientAddrId()), PLAYER_CHANNEL, FRAME_REPLY,
+        unit.substr(P2PInputBuffer::DATA_HEADER_SIZE));
 }
 
 // ---- The camera's side
@@ -252,7 +251,7 @@ bool P2PClient::sendToPeers(int kind, std::string_view unit) {
 void P2PClient::startTransfer(int peerId, int kind, int cookieId, const PeerAddress& viewer) {
     const TransferKey key(peerId, cookieId);
     removeTransfer(key);
-    if (m_transfers.size() >= MaxTransfers)
+    if (m_transfers.size() >= MAX_TRANSFERS)
         return;
     {
         const std::lock_guard lock(m_peerMutex);
@@ -262,8 +261,8 @@ void P2PClient::startTransfer(int peerId, int kind, int cookieId, const PeerAddr
         const std::lock_guard lock(m_transferMutex);
         m_transfers[key] = {viewer.host, std::make_unique<P2POutputBuffer>(peerId, kind, cookieId, this)};
     }
-    if (kind == P2PInputBuffer::LiveStream && isCameraMode())
-        HubContral::getInstance()->startP2PPlay();
+    if (kind == P2PInputBuffer::LIVE_STREAM && isCameraMode())
+        ClientDelegate::getInstance()->startP2PPlay();
 }
 
 bool P2PClient::removeTransfer(const TransferKey& key) {
@@ -286,13 +285,13 @@ void P2PClient::onStop(const TransferKey& key) {
     }
     // Waits for the thread that sends the stream, so no lock may be held.
     if (isLast && isCameraMode())
-        HubContral::getInstance()->stopP2PPlay();
+        ClientDelegate::getInstance()->stopP2PPlay();
 }
 
 // ---- Messages
 
 void P2PClient::onDatagram(std::string_view bytes, const PeerAddress& sender) {
-    if (bytes.size() < PeerHeaderSize)
+    if (bytes.size() < PEER_HEADER_SIZE)
         return;
     const auto type = static_cast<PeerMessage>(bytes[0]);
     if (bytes.size() < minimumSize(type))
@@ -311,41 +310,41 @@ void P2PClient::onDatagram(std::string_view bytes, const PeerAddress& sender) {
     noteHeard(senderId);
 
     switch (type) {
-    case PeerMessage::PunchData:
+    case PeerMessage::PUNCH_DATA:
         std::printf("punch data received, from %s:%d\n", formatIPv4(sender.host).c_str(), sender.port);
         break;
-    case PeerMessage::RemoteReady:
+    case PeerMessage::REMOTE_READY:
         if (setPeerAddress(senderId, sender))
             std::printf("#remoteReady ip:%s port:%d peerid:%d#\n", formatIPv4(sender.host).c_str(), sender.port,
                         senderId);
         break;
-    case PeerMessage::PeerFound:
+    case PeerMessage::PEER_FOUND:
         setPeerAddress(readInt32(bytes, 9), sender);
         break;
-    case PeerMessage::PeerFailed:
-    case PeerMessage::PeerGone:
+    case PeerMessage::PEER_FAILED:
+    case PeerMessage::PEER_GONE:
         setPeerFailed(readInt32(bytes, 9));
         break;
-    case PeerMessage::LocalSearch:
+    case PeerMessage::LOCAL_SEARCH:
         if (readInt32(bytes, 5) != m_ownPeerId)
             break;
         std::printf("internal detect received, from %s:%d\n", formatIPv4(sender.host).c_str(), sender.port);
-        sendToAddress(PeerMessage::RemoteReady, senderId, {}, sender);
+        sendToAddress(PeerMessage::REMOTE_READY, senderId, {}, sender);
         std::puts("ask data request");
         break;
-    case PeerMessage::DataRequest:
+    case PeerMessage::DATA_REQUEST:
         startTransfer(senderId, readInt32(bytes, 9), readInt32(bytes, 13), sender);
         break;
-    case PeerMessage::DataChunk:
+    case PeerMessage::DATA_CHUNK:
         onChunk(senderId, bytes);
         break;
-    case PeerMessage::Acknowledge:
+    case PeerMessage::ACKNOWLEDGE:
         transfer->second.buffer->onAck(readInt32(bytes, 13), readInt32(bytes, 17));
         break;
-    case PeerMessage::Stop:
+    case PeerMessage::STOP:
         onStop(key);
         break;
-    case PeerMessage::EndOfTransfer:
+    case PeerMessage::END_OF_TRANSFER:
         removeTransfer(key);
         break;
     default:
@@ -363,15 +362,15 @@ void P2PClient::noteHeard(int peerId) {
         peer->second.failed = false;
     }
     if (isCameraMode())
-        HubContral::getInstance()->p2pPlayAck();
+        ClientDelegate::getInstance()->p2pPlayAck();
 }
 
 void P2PClient::onRendezvousMessage(PeerMessage type, std::string_view bytes) {
-    if (type == PeerMessage::Registered) {
+    if (type == PeerMessage::REGISTERED) {
         onRegistered(bytes);
         return;
     }
-    if (type == PeerMessage::RegisterAgain) {
+    if (type == PeerMessage::REGISTER_AGAIN) {
         if (!m_registering) {
             m_registered = false;
             registerToServer();
@@ -380,16 +379,16 @@ void P2PClient::onRendezvousMessage(PeerMessage type, std::string_view bytes) {
     }
     const PeerAddress address = {static_cast<std::uint32_t>(readInt32(bytes, 9)), readUint16(bytes, 13)};
     const int peerId = readInt32(bytes, 15);
-    if (type == PeerMessage::Punch) {
+    if (type == PeerMessage::PUNCH) {
         // Makes this side's router let the other side in.
-        sendToAddress(PeerMessage::PunchData, peerId, {}, address);
+        sendToAddress(PeerMessage::PUNCH_DATA, peerId, {}, address);
         std::printf("Punch data for %d sent to IP %s port %d\n", peerId, formatIPv4(address.host).c_str(),
                     address.port);
-        sendToRendezvous(PeerMessage::PunchSent, view(packInt32(peerId)));
-    } else if (type == PeerMessage::PeerReady) {
+        sendToRendezvous(PeerMessage::PUNCH_SENT, view(packInt32(peerId)));
+    } else if (type == PeerMessage::PEER_READY) {
         onPeerReady(peerId, address);
     } else {
-        sendBroadcast(PeerMessage::LocalSearch, peerId, {}, address.port);
+        sendBroadcast(PeerMessage::LOCAL_SEARCH, peerId, {}, address.port);
     }
 }
 
@@ -400,7 +399,7 @@ void P2PClient::onRegistered(std::string_view bytes) {
     m_registered = true;
     if (isCamera())
         AccountData::getInstance()->setPeerId(static_cast<unsigned>(m_ownPeerId.load()));
-    sendToRendezvous(PeerMessage::Hello);
+    sendToRendezvous(PeerMessage::HELLO);
     std::printf("My peer id assigned by server is %d\n", m_ownPeerId.load());
     std::printf("My public IP %s port %d, Cone NAT: %d\n",
                 formatIPv4(static_cast<std::uint32_t>(readInt32(bytes, 9))).c_str(), readUint16(bytes, 13),
@@ -410,7 +409,7 @@ void P2PClient::onRegistered(std::string_view bytes) {
 void P2PClient::onPeerReady(int peerId, const PeerAddress& address) {
     std::printf("peer ready %s:%d id %d\n", formatIPv4(address.host).c_str(), address.port, peerId);
     if (isCamera()) {
-        sendToAddress(PeerMessage::RemoteReady, peerId, {}, address);
+        sendToAddress(PeerMessage::REMOTE_READY, peerId, {}, address);
         std::puts("ask data request");
     } else {
         setPeerAddress(peerId, address);

@@ -20,7 +20,7 @@
 /// Any thread may call. Locks are taken in this order: transfers, one transfer, peers.
 class P2PClient final : public PeerSocket {
 public:
-    enum class Role : std::uint8_t { Viewer = 0, Camera = 1 };
+    enum class Role : std::uint8_t { VIEWER = 0, CAMERA = 1 };
 
     /// Gets each unit of a live stream (see P2PInputBuffer) on the receive thread, which holds no lock then.
     using LiveUnitHandler = std::function<void(std::string_view unit)>;
@@ -37,7 +37,7 @@ public:
 
     // The viewer's side
 
-    enum class PeerState { Failed = -1, Searching = 0, Found = 1, Heard = 2 };
+    enum class PeerState { FAILED = -1, SEARCHING = 0, FOUND = 1, HEARD = 2 };
 
     /// False when this client's network lets no peer in.
     bool connectToPeer(int peerId);
@@ -86,7 +86,7 @@ private:
     void acknowledge(int peerId, int cookieId, const P2PInputBuffer::Acknowledgement& what);
     void deliver(int peerId, int kind, const std::string& unit) const;
 
-    bool isCamera() const { return m_portOffset == static_cast<std::uint8_t>(Role::Camera); }
+    bool isCamera() const { return m_portOffset == static_cast<std::uint8_t>(Role::CAMERA); }
 
     const std::uint32_t m_rendezvousHost;
     const std::uint16_t m_rendezvousPort;

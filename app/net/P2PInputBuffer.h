@@ -18,9 +18,9 @@ public:
     ///   kind: 1 stream header, 2 whole unit, 3 piece (1) | camera id (4) | length (4) | data
     /// and those of all other kinds
     ///   1 (1) | length (4) | data
-    static constexpr int LiveStream = 1;
-    static constexpr std::size_t LiveHeaderSize = 9;
-    static constexpr std::size_t DataHeaderSize = 5;
+    static constexpr int LIVE_STREAM = 1;
+    static constexpr std::size_t LIVE_HEADER_SIZE = 9;
+    static constexpr std::size_t DATA_HEADER_SIZE = 5;
 
     P2PInputBuffer(int peerId, int kind, int cookieId);
 
@@ -66,9 +66,9 @@ private:
     const int m_kind;
     const int m_cookieId;
 
-    std::string m_ring;                                   // each chunk at its position modulo the ring's size
-    std::array<std::uint16_t, PeerRingSlots> m_lengths{}; // of the chunks in the ring; 0 for none
-    std::string m_assembled;                              // in order, not yet cut into units
+    std::string m_ring;                                     // each chunk at its position modulo the ring's size
+    std::array<std::uint16_t, PEER_RING_SLOTS> m_lengths{}; // of the chunks in the ring; 0 for none
+    std::string m_assembled;                                // in order, not yet cut into units
     int m_position = 0;
     int m_seenEnd = 0;         // of the furthest chunk that has come
     int m_end = -1;            // of the stream; -1 while unknown

@@ -9,10 +9,10 @@
 namespace {
 
 /// Most that may wait together with a unit that begins anew, and with any other.
-constexpr std::size_t MaxPendingStart = 1'048'576;
-constexpr std::size_t MaxPending = 4'194'304;
+constexpr std::size_t MAX_PENDING_START = 1'048'576;
+constexpr std::size_t MAX_PENDING = 4'194'304;
 /// A full window goes on when no more than this is unacknowledged.
-constexpr std::int64_t ResumeSize = 1'366'199;
+constexpr std::int64_t RESUME_SIZE = 1'366'199;
 
 } // namespace
 
@@ -35,11 +35,11 @@ void P2POutputBuffer::write(std::string_view unit) {
 bool P2POutputBuffer::accepts(std::string_view unit) {
     const std::size_t size = m_pending.size() + unit.size();
     if (unit[0] == 1) {
-        if (size > MaxPendingStart) {
+        if (size > MAX_PENDING_START) {
             m_dropping = true;
             return false;
         }
-        if (m_pending.size() > PeerChunkSize)
+        if (m_pending.size() > PEER_CHUNK_SIZE)
             return false;
         m_dropping = false;
         m_chainBroken = false;
@@ -47,7 +47,7 @@ bool P2POutputBuffer::accepts(std::string_view unit) {
     }
     if (m_dropping)
         return false;
-    if (size > MaxPending)
+    if (size > MAX_PENDING)
         m_chainBroken = true;
     else if (unit[0] == 2)
         m_chainBroken = false;
@@ -56,9 +56,8 @@ bool P2POutputBuffer::accepts(std::string_view unit) {
 
 void P2POutputBuffer::flush() {
     std::string_view rest = m_pending;
-    while (rest.size() >= PeerChunkSize && sendChunk(rest.substr(0, PeerChunkSize))) {
-        rest.remove_prefix(PeerChunkSize);
-    }
+    while (rest.size() >= PEER_CHUNK_SIZE && sendChunk(rest.substr(0, PEER_CHUNK_SIZE)))
+        rest.remove_prefix(PEER_CHUNK_SIZE);
     m_pending.erase(0, m_pending.size() - rest.size());
 }
 
@@ -68,9 +67,9 @@ bool P2POutputBuffer::sendChunk(std::string_view chunk) {
         const std::lock_guard lock(m_mutex);
         if (m_paused)
             return false;
-        const std::int64_t end = m_written + PeerChunkSize;
+        const std::int64_t end = m_written + PEER_CHUNK_SIZE;
         // Positions travel in 32 bits: a longer stream ends here, and the viewer asks anew.
-        if (end - m_acknowledged >= PeerRingSize || end > std::numeric_limits<std::int32_t>::max()) {
+        if (end - m_acknowledged >= PEER_RING_SIZE || end > std::numeric_limits<std::int32_t>::max()) {
             std::printf("bufferConfirmedPosition %d \n", static_cast<int>(m_acknowledged));
             std::printf("bufferPosition %d \n", static_cast<int>(m_written));
             std::printf("output buffer full, wait for ack peerId %d/sourceId %d/cookieId %d\n", m_peerId, m_kind,
@@ -78,13 +77,13 @@ bool P2POutputBuffer::sendChunk(std::string_view chunk) {
             m_paused = true;
             return false;
         }
-        const auto place = static_cast<std::size_t>(m_written % PeerRingSize);
-        m_ring.replace(place, PeerChunkSize, chunk); // appends while the ring grows
+        const auto place = static_cast<std::size_t>(m_written % PEER_RING_SIZE);
+        m_ring.replace(place, PEER_CHUNK_SIZE, chunk); // appends while the ring grows
         position = m_written;
         m_written = end;
     }
     const auto payload = packInt32(m_cookieId, static_cast<int>(position));
-    m_socket->sendMessage(PeerMessage::DataChunk, m_peerId, {payload.data(), payload.size()}, chunk);
+    m_socket->sendMessage(PeerMessage::DATA_CHUNK, m_peerId, {payload.data(), payload.size()}, chunk);
     return true;
 }
 
@@ -95,15 +94,15 @@ void P2POutputBuffer::onAck(int position, int count) {
         return;
     resend(position, count);
     m_acknowledged = position;
-    if (m_written - m_acknowledged <= ResumeSize)
+    if (m_written - m_acknowledged <= RESUME_SIZE)
         m_paused = false;
 }
 
 void P2POutputBuffer::resend(std::int64_t position, int count) const {
-    for (; count > 0 && position < m_written; --count, position += PeerChunkSize) {
-        const auto place = static_cast<std::size_t>(position % PeerRingSize);
+    for (; count > 0 && position < m_written; --count, position += PEER_CHUNK_SIZE) {
+        const auto place = static_cast<std::size_t>(position % PEER_RING_SIZE);
         const auto payload = packInt32(m_cookieId, static_cast<int>(position));
-        m_socket->sendMessage(PeerMessage::DataChunk, m_peerId, {payload.data(), payload.size()},
-                              std::string_view(m_ring).substr(place, PeerChunkSize));
+        m_socket->sendMessage(PeerMessage::DATA_CHUNK, m_peerId, {payload.data(), payload.size()},
+                              std::string_view(m_ring).substr(place, PEER_CHUNK_SIZE));
     }
 }

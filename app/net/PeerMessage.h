@@ -14,40 +14,40 @@
 
 enum class PeerMessage : std::uint8_t {
     // With the rendezvous server
-    Hello = 0,
-    Register = 1,   // role (1), address id (4), local port (2)
-    Registered = 2, // the target is the id given; public address (4) and port (2), cone NAT (1)
-    Connect = 3,    // peer id (4)
-    Punch = 4,      // the other side's address (4), port (2) and peer id (4)
-    PunchSent = 6,  // peer id (4)
-    PeerReady = 7,  // as Punch
-    RegisterAgain = 17,
-    SearchLocally = 18, // as Punch, the address counts for nothing
-    SignOff = 255,
+    HELLO = 0,
+    REGISTER = 1,   // role (1), address id (4), local port (2)
+    REGISTERED = 2, // the target is the id given; public address (4) and port (2), cone NAT (1)
+    CONNECT = 3,    // peer id (4)
+    PUNCH = 4,      // the other side's address (4), port (2) and peer id (4)
+    PUNCH_SENT = 6, // peer id (4)
+    PEER_READY = 7, // as Punch
+    REGISTER_AGAIN = 17,
+    SEARCH_LOCALLY = 18, // as Punch, the address counts for nothing
+    SIGN_OFF = 255,
 
     // Opening a path
-    PunchData = 5,
-    RemoteReady = 8,
-    PeerFound = 9,   // peer id (4); its address is the datagram's
-    PeerFailed = 16, // peer id (4)
-    LocalSearch = 19,
-    PeerGone = 148, // peer id (4)
+    PUNCH_DATA = 5,
+    REMOTE_READY = 8,
+    PEER_FOUND = 9,   // peer id (4); its address is the datagram's
+    PEER_FAILED = 16, // peer id (4)
+    LOCAL_SEARCH = 19,
+    PEER_GONE = 148, // peer id (4)
 
     // Streams, from the viewer but for the chunks
-    DataRequest = 144,   // kind (4), cookie id (4)
-    DataChunk = 145,     // cookie id (4), position (4), data
-    Acknowledge = 146,   // cookie id (4), position (4), number of chunks to send again (4)
-    Stop = 147,          // cookie id (4)
-    EndOfTransfer = 149, // cookie id (4)
+    DATA_REQUEST = 144,    // kind (4), cookie id (4)
+    DATA_CHUNK = 145,      // cookie id (4), position (4), data
+    ACKNOWLEDGE = 146,     // cookie id (4), position (4), number of chunks to send again (4)
+    STOP = 147,            // cookie id (4)
+    END_OF_TRANSFER = 149, // cookie id (4)
 };
 
-inline constexpr std::size_t PeerHeaderSize = 9;
+inline constexpr std::size_t PEER_HEADER_SIZE = 9;
 
 /// Data bytes in a chunk. Only the last chunk of a stream may be shorter.
-inline constexpr int PeerChunkSize = 1380;
+inline constexpr int PEER_CHUNK_SIZE = 1380;
 /// Chunks that either end keeps.
-inline constexpr int PeerRingSlots = 1000;
-inline constexpr int PeerRingSize = PeerChunkSize * PeerRingSlots;
+inline constexpr int PEER_RING_SLOTS = 1000;
+inline constexpr int PEER_RING_SIZE = PEER_CHUNK_SIZE * PEER_RING_SLOTS;
 
 /// An IPv4 address and a port, in the machine's byte order.
 struct PeerAddress {

@@ -8,11 +8,11 @@
 
 namespace {
 
-constexpr std::size_t MaxDatagram = 20'480;
-constexpr int RetryPause = 1000; // milliseconds
-constexpr std::uint32_t BroadcastHost = 0xFFFFFFFF;
+constexpr std::size_t MAX_DATAGRAM = 20'480;
+constexpr int RETRY_PAUSE = 1000; // milliseconds
+constexpr std::uint32_t BROADCAST_HOST = 0xFFFFFFFF;
 /// Datagrams between two looks at whether the socket was closed.
-constexpr int DrainLimit = 64;
+constexpr int DRAIN_LIMIT = 64;
 
 } // namespace
 
@@ -38,7 +38,7 @@ bool PeerSocket::openSocket() {
     const std::lock_guard lock(m_socketMutex);
     if (m_socket)
         return true;
-    const auto port = static_cast<std::uint16_t>(FirstLocalPort + m_portOffset);
+    const auto port = static_cast<std::uint16_t>(FIRST_LOCAL_PORT + m_portOffset);
     m_socket = UdpSocket::open(port);
     m_localPort = m_socket ? port : 0;
     return m_socket != nullptr;
@@ -75,7 +75,7 @@ bool PeerSocket::sendToAddress(PeerMessage type, int target, std::string_view pa
 }
 
 bool PeerSocket::sendBroadcast(PeerMessage type, int target, std::string_view payload, std::uint16_t port) {
-    return send(type, target, payload, {}, {BroadcastHost, port});
+    return send(type, target, payload, {}, {BROADCAST_HOST, port});
 }
 
 bool PeerSocket::send(PeerMessage type, int target, std::string_view payload, std::string_view data,
@@ -83,7 +83,7 @@ bool PeerSocket::send(PeerMessage type, int target, std::string_view payload, st
     const std::shared_ptr<UdpSocket> socket = getSocket();
     if (!socket || !address.isKnown())
         return false;
-    std::array<char, PeerHeaderSize> header;
+    std::array<char, PEER_HEADER_SIZE> header;
     header[0] = static_cast<char>(type);
     writeInt32(&header[1], m_ownPeerId);
     writeInt32(&header[5], target);
@@ -93,10 +93,10 @@ bool PeerSocket::send(PeerMessage type, int target, std::string_view payload, st
 // ---- Receive thread
 
 void PeerSocket::runReceiving() {
-    std::vector<char> buffer(MaxDatagram);
+    std::vector<char> buffer(MAX_DATAGRAM);
     while (m_running) {
         if (!openSocket()) {
-            m_wake.wait(RetryPause);
+            m_wake.wait(RETRY_PAUSE);
             m_wake.clear();
             continue;
         }
@@ -110,15 +110,15 @@ void PeerSocket::runReceiving() {
                 onSilence();
             continue;
         }
-        auto status = UdpSocket::Status::Received;
-        for (int i = 0; i < DrainLimit && status == UdpSocket::Status::Received; ++i) {
+        auto status = UdpSocket::Status::RECEIVED;
+        for (int i = 0; i < DRAIN_LIMIT && status == UdpSocket::Status::RECEIVED; ++i) {
             std::size_t count = 0;
             PeerAddress sender;
             status = socket->receive(buffer.data(), buffer.size(), count, sender);
-            if (status == UdpSocket::Status::Received && count > 0)
+            if (status == UdpSocket::Status::RECEIVED && count > 0)
                 onDatagram({buffer.data(), count}, sender);
         }
-        if (status == UdpSocket::Status::Broken)
+        if (status == UdpSocket::Status::BROKEN)
             closeSocket();
     }
 }

@@ -26,7 +26,7 @@ public:
     };
 
     /// The socket is bound to this port plus an offset.
-    static constexpr std::uint16_t FirstLocalPort = 41527;
+    static constexpr std::uint16_t FIRST_LOCAL_PORT = 41527;
 
     virtual ~PeerSocket();
     PeerSocket(const PeerSocket&) = delete;

@@ -8,7 +8,7 @@
 /// A page that plays the live stream of one camera, whichever way the stream comes.
 class RelayPage {
 public:
-    enum class StreamData { Piece, WholeUnit };
+    enum class StreamData { PIECE, WHOLE_UNIT };
 
     // On the thread that received the data. The page can't go meanwhile.
 

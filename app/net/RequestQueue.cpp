@@ -7,7 +7,7 @@ ServerRequest RequestQueue::takeFront() {
 }
 
 void RequestQueue::dropExpired(std::int64_t now) {
-    constexpr std::int64_t limit = 61; // seconds
-    if (!m_requests.empty() && now - m_requests.front().queuedAt >= limit)
+    constexpr std::int64_t LIMIT = 61; // seconds
+    if (!m_requests.empty() && now - m_requests.front().queuedAt >= LIMIT)
         m_requests.pop_front();
 }

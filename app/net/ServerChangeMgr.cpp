@@ -1,19 +1,17 @@
 #include "app/net/ServerChangeMgr.h"
 
+#include "app/foundation/GlobalConfiguration.h"
 #include "app/foundation/JsonHelpers.h"
 #include "app/foundation/LangText.h"
+#include "app/foundation/NativeProxy.h"
 #include "app/foundation/StringHelpers.h"
 #include "app/net/AccountData.h"
+#include "app/net/ClientDelegate.h"
 #include "app/net/ClientKeys.h"
+#include "app/net/ConnectionValues.h"
 #include "app/net/FrameFormat.h"
 #include "app/net/LinuxNetMgr.h"
 #include "app/net/account/StoredSession.h"
-#include "app/recordings/GoogleDriveStorage.h"
-#include "app/shell/ConnectionValues.h"
-#include "app/shell/GlobalConfiguration.h"
-#include "app/shell/GlobalMethod.h"
-#include "app/shell/platform/NativeProxy.h"
-#include "app/shell/widgets/PopListView.h"
 #include "engine/core/Director.h"
 #include "engine/core/Scheduler.h"
 #include "engine/platform/Application.h"
@@ -28,13 +26,13 @@ using engine::UserDefault;
 
 namespace {
 
-constexpr int RegistrationInterval = 16; // seconds, as the others
-constexpr int ServerInfoInterval = 4;
-constexpr int GatewayConnectLimit = 16;
+constexpr int REGISTRATION_INTERVAL = 16; // seconds, as the others
+constexpr int SERVER_INFO_INTERVAL = 4;
+constexpr int GATEWAY_CONNECT_LIMIT = 16;
 
-constexpr int SessionExpired = 102; // "code" of a refused sign-in
+constexpr int SESSION_EXPIRED = 102; // "code" of a refused sign-in
 
-constexpr std::array VersionKeys = {"version_0", "version_1", "version_2"};
+constexpr std::array VERSION_KEYS = {"version_0", "version_1", "version_2"};
 
 std::int64_t nowInSeconds() {
     const auto now = engine::Clock::getInstance().now();
@@ -46,26 +44,24 @@ std::string versionText(const char* key) {
 }
 
 void addVersions(MYJson::Value& body) {
-    for (const char* key : VersionKeys) {
+    for (const char* key : VERSION_KEYS)
         body[key] = versionText(key);
-    }
 }
 
 bool isGateway(const ServerAddress& server) {
-    return (server.host == GatewayHost || server.host == GatewayAddress) && server.port == DefaultServerPort;
+    return (server.host == GatewayHost || server.host == GatewayAddress) && server.port == DEFAULT_SERVER_PORT;
 }
 
 /// Requests that lead to a sign-in.
 bool mayLeaveBeforeSignIn(int command) {
-    constexpr std::array commands = {3, 5, 15, 16, 17, 18, 28};
-    return std::find(commands.begin(), commands.end(), command) != commands.end();
+    constexpr std::array COMMANDS = {3, 5, 15, 16, 17, 18, 28};
+    return std::find(COMMANDS.begin(), COMMANDS.end(), command) != COMMANDS.end();
 }
 
 void openUpgradePage() {
     std::string url = AccountData::getInstance()->getAppUpgradeUrl() + "?device_type=ios";
-    for (const char* key : VersionKeys) {
+    for (const char* key : VERSION_KEYS)
         url += std::string("&") + key + '=' + versionText(key);
-    }
     if (engine::Application* application = engine::Application::getInstance())
         application->openURL(url);
 }
@@ -112,17 +108,14 @@ void takeFirmwareVersions(const MYJson::Value& reply) {
         return;
     MYJson::Value table(MYJson::objectValue);
     const MYJson::Value& versions = jsonMember(reply, "versions");
-    for (unsigned i = 0; versions.isArray() && i < versions.size(); ++i) {
+    for (unsigned i = 0; versions.isArray() && i < versions.size(); ++i)
         table[jsonText(versions[i], "type")] = jsonText(versions[i], "version_number");
-    }
     FirmwareVersionTable = table;
 }
 
 void takeDriveAccess(const MYJson::Value& reply) {
-    GoogleDriveStorage* drive = GoogleDriveStorage::getInstance();
-    drive->setAccessToken(jsonText(reply, "accessToken"));
-    drive->setRefreshToken(jsonText(reply, "refreshToken"));
-    drive->setFolderId(jsonText(reply, "folderId"));
+    ClientDelegate::getInstance()->onDriveAccess(jsonText(reply, "accessToken"), jsonText(reply, "refreshToken"),
+                                                 jsonText(reply, "folderId"));
 }
 
 void takeCloudCredentials(const MYJson::Value& reply) {
@@ -136,7 +129,7 @@ void takeCloudCredentials(const MYJson::Value& reply) {
 
 void showChangedDevices() {
     AccountData::getInstance()->setDeviceListChanged(true);
-    GlobalMethod::refreshPart("Main");
+    ClientDelegate::getInstance()->onDevicesChanged();
 }
 
 void takePush(const std::string& type, const MYJson::Value& info) {
@@ -155,10 +148,10 @@ void takePush(const std::string& type, const MYJson::Value& info) {
         showChangedDevices();
     } else if (type == "schedule edit" || type == "schedule add") {
         account->upsertSchedule(info);
-        GlobalMethod::refreshPart("SchedulesList");
+        ClientDelegate::getInstance()->onSchedulesChanged();
     } else if (type == "schedule remove") {
         account->removeSchedule(jsonInt(info, "id"));
-        GlobalMethod::refreshPart("SchedulesList");
+        ClientDelegate::getInstance()->onSchedulesChanged();
     } else if (type == "billing edit") {
         account->upsertSubscription(info);
     } else if (type == "Add E2EE_Plan") {
@@ -186,10 +179,10 @@ ServerChangeMgr::ServerChangeMgr() {
     const int port = UserDefault::getInstance()->getInt("AppserverPort");
     if (port > 1 && !host.empty()) {
         select(host, static_cast<std::uint16_t>(port));
-        m_state = State::AppServerConnecting;
+        m_state = State::APP_SERVER_CONNECTING;
         restoreSession();
     } else {
-        select(GatewayHost, DefaultServerPort);
+        select(GatewayHost, DEFAULT_SERVER_PORT);
     }
     LinuxNetMgr::getInstance();
 }
@@ -205,7 +198,7 @@ void ServerChangeMgr::restoreSession() {
     body["userId"] = session->userId;
     body["token"] = session->token;
     body["mode"] = session->mode;
-    sendFrame(18, FrameRequest, jsonToString(body), FrameRSA, ServerAddrId);
+    sendFrame(18, FRAME_REQUEST, jsonToString(body), FRAME_RSA, SERVER_ADDR_ID);
 }
 
 int ServerChangeMgr::sendFrame(int command, int type, const std::string& body, int encryption, int destination) {
@@ -233,17 +226,17 @@ int ServerChangeMgr::switchServer(const std::string& host, std::uint16_t port) {
     if (!isCurrentServer(host, port)) {
         select(host, port);
         LinuxNetMgr::getInstance()->requestReconnect();
-        setState(State::AppServerConnecting);
+        setState(State::APP_SERVER_CONNECTING);
     }
     return 1;
 }
 
 int ServerChangeMgr::resetToGateway() {
     if (!isOnGateway()) {
-        select(GatewayHost, DefaultServerPort);
+        select(GatewayHost, DEFAULT_SERVER_PORT);
         m_versionAccepted = false;
         LinuxNetMgr::getInstance()->requestReconnect();
-        setState(State::GatewayConnecting);
+        setState(State::GATEWAY_CONNECTING);
     }
     return 1;
 }
@@ -259,59 +252,57 @@ bool ServerChangeMgr::isGatewaySelected() const {
 bool ServerChangeMgr::isCurrentServer(const std::string& host, std::uint16_t port) const {
     const LinuxNetMgr* connection = LinuxNetMgr::getInstance();
     return connection->getLiveServer() == ServerAddress{host, port} &&
-           connection->GetConnectState() == ConnectState::Connected;
+           connection->GetConnectState() == ConnectState::CONNECTED;
 }
 
 // ---- The steps to a usable server
 
 void ServerChangeMgr::tick() {
     m_queue.dropExpired(nowInSeconds());
-    if (LinuxNetMgr::getInstance()->GetConnectState() == ConnectState::Connected) {
+    if (LinuxNetMgr::getInstance()->GetConnectState() == ConnectState::CONNECTED)
         tickConnected();
-    } else {
+    else
         tickDisconnected();
-    }
 }
 
 void ServerChangeMgr::tickDisconnected() {
     if (m_waitStart == 0)
         m_waitStart = nowInSeconds();
-    if (m_state == State::GatewayConnecting || m_state == State::AppServerConnecting)
+    if (m_state == State::GATEWAY_CONNECTING || m_state == State::APP_SERVER_CONNECTING)
         return;
     if (!LinuxNetMgr::getInstance()->getAppServerIp().empty())
-        setState(isOnGateway() ? State::GatewayConnecting : State::AppServerConnecting);
+        setState(isOnGateway() ? State::GATEWAY_CONNECTING : State::APP_SERVER_CONNECTING);
 }
 
 void ServerChangeMgr::tickConnected() {
     switch (m_state) {
-    case State::GatewayConnecting:
+    case State::GATEWAY_CONNECTING:
         if (isOnGateway()) {
-            setState(State::GatewayRegistering);
-        } else if (isDue(GatewayConnectLimit) && getCurrentServer().host == GatewayHost) {
+            setState(State::GATEWAY_REGISTERING);
+        } else if (isDue(GATEWAY_CONNECT_LIMIT) && getCurrentServer().host == GatewayHost) {
             resetToGateway();
             m_waitStart = nowInSeconds();
         }
         break;
-    case State::GatewayRegistering:
-        if (getClientAddrId() != 0) {
-            setState(State::GatewayKey);
-        } else if (isDue(RegistrationInterval)) {
+    case State::GATEWAY_REGISTERING:
+        if (getClientAddrId() != 0)
+            setState(State::GATEWAY_KEY);
+        else if (isDue(REGISTRATION_INTERVAL))
             registerDevice();
-        }
         break;
-    case State::GatewayKey:
-        waitForKey(State::GatewayReady);
+    case State::GATEWAY_KEY:
+        waitForKey(State::GATEWAY_READY);
         break;
-    case State::AppServerConnecting:
+    case State::APP_SERVER_CONNECTING:
         leaveAppServerConnecting();
         break;
-    case State::AppServerKey:
-        waitForKey(State::AppServerReady);
+    case State::APP_SERVER_KEY:
+        waitForKey(State::APP_SERVER_READY);
         break;
-    case State::GatewayReady:
-    case State::AppServerReady:
+    case State::GATEWAY_READY:
+    case State::APP_SERVER_READY:
         if (getServerPublicKey().empty())
-            setState(isOnGateway() ? State::GatewayKey : State::AppServerKey);
+            setState(isOnGateway() ? State::GATEWAY_KEY : State::APP_SERVER_KEY);
         else
             sendOldestRequest();
         break;
@@ -320,18 +311,17 @@ void ServerChangeMgr::tickConnected() {
 
 void ServerChangeMgr::leaveAppServerConnecting() {
     // The server may have been switched while a connect to another one was under way.
-    if (LinuxNetMgr::getInstance()->getLiveServer() != getCurrentServer()) {
+    if (LinuxNetMgr::getInstance()->getLiveServer() != getCurrentServer())
         LinuxNetMgr::getInstance()->requestReconnect();
-    } else {
-        setState(isOnGateway() ? State::GatewayConnecting : State::AppServerKey);
-    }
+    else
+        setState(isOnGateway() ? State::GATEWAY_CONNECTING : State::APP_SERVER_KEY);
 }
 
 void ServerChangeMgr::waitForKey(State ready) {
     if (!getServerPublicKey().empty()) {
         if (m_versionAccepted)
             setState(ready);
-    } else if (isDue(ServerInfoInterval)) {
+    } else if (isDue(SERVER_INFO_INTERVAL)) {
         requestServerInfo();
     }
 }
@@ -344,7 +334,8 @@ void ServerChangeMgr::sendOldestRequest() {
     if (m_queue.isEmpty())
         return;
     LinuxNetMgr* connection = LinuxNetMgr::getInstance();
-    if (m_state == State::AppServerReady && !connection->isLoggedIn() && !mayLeaveBeforeSignIn(m_queue.front().command))
+    if (m_state == State::APP_SERVER_READY && !connection->isLoggedIn() &&
+        !mayLeaveBeforeSignIn(m_queue.front().command))
         return;
     const ServerRequest request = m_queue.takeFront();
     connection->sendFrame(request.command, request.type, request.body, request.encryption, request.destination);
@@ -368,18 +359,18 @@ void ServerChangeMgr::registerDevice() {
     body["name"] = getDeviceName();
     body["uuid"] = getDeviceUUID();
     body["extra"] = jsonToString(extra);
-    LinuxNetMgr::getInstance()->sendFrame(2, FrameRequest, jsonToString(body), FramePlain, ServerAddrId);
+    LinuxNetMgr::getInstance()->sendFrame(2, FRAME_REQUEST, jsonToString(body), FRAME_PLAIN, SERVER_ADDR_ID);
 }
 
 void ServerChangeMgr::requestServerInfo() {
-    if (isOnGateway() != (m_state == State::GatewayKey))
+    if (isOnGateway() != (m_state == State::GATEWAY_KEY))
         return;
     m_waitStart = nowInSeconds();
 
     MYJson::Value body;
     body["addrId"] = 0;
     addVersions(body);
-    LinuxNetMgr::getInstance()->sendFrame(3, FrameRequest, jsonToString(body), FramePlain, ServerAddrId);
+    LinuxNetMgr::getInstance()->sendFrame(3, FRAME_REQUEST, jsonToString(body), FRAME_PLAIN, SERVER_ADDR_ID);
 }
 
 void ServerChangeMgr::checkVersion() {
@@ -387,13 +378,11 @@ void ServerChangeMgr::checkVersion() {
         m_versionAccepted = true;
         return;
     }
-    PopListView::showConfirm(
-        getLangText(599), "", nullptr,
-        [this](engine::Ref*, PopListView::ButtonType) {
-            m_versionAccepted = true;
+    ClientDelegate::getInstance()->offerUpgrade([this](bool accepted) {
+        m_versionAccepted = true;
+        if (accepted)
             openUpgradePage();
-        },
-        [this](engine::Ref*, PopListView::ButtonType) { m_versionAccepted = true; });
+    });
 }
 
 // ---- What servers tell
@@ -419,7 +408,7 @@ void ServerChangeMgr::onServerFrameEvent(EventCustonServerFrame* frame) {
     case 136:
     case 177:
     case 179:
-        if (frame->getType() == FrameReply)
+        if (frame->getType() == FRAME_REPLY)
             onReply(frame->getCommand(), frame->getBody());
         break;
     default:
@@ -435,9 +424,9 @@ void ServerChangeMgr::onRelogin(const std::string& body) {
     if (jsonInt(reply, "status") == 1) {
         account->parseLoginReply(body);
         showChangedDevices();
-    } else if (jsonInt(reply, "code") == SessionExpired) {
+    } else if (jsonInt(reply, "code") == SESSION_EXPIRED) {
         account->clearSession();
-        GlobalMethod::goToLogin();
+        ClientDelegate::getInstance()->onSessionEnded();
     }
 }
 
@@ -488,10 +477,10 @@ void ServerChangeMgr::onRegistered(const MYJson::Value& reply) {
     checkVersion();
     // A reply may come out of the queue after another server was selected.
     const std::string key = jsonText(reply, "publicKey");
-    if (m_state != State::GatewayRegistering || key.empty())
+    if (m_state != State::GATEWAY_REGISTERING || key.empty())
         return;
     setServerPublicKey(key);
-    setState(State::GatewayReady);
+    setState(State::GATEWAY_READY);
 }
 
 void ServerChangeMgr::onServerInfo(const MYJson::Value& reply) {
@@ -502,13 +491,13 @@ void ServerChangeMgr::onServerInfo(const MYJson::Value& reply) {
 
     // As above. Without a key the request is repeated.
     const std::string key = jsonText(jsonMember(reply, "info"), "public_key");
-    if (LinuxNetMgr::getInstance()->GetConnectState() != ConnectState::Connected || key.empty())
+    if (LinuxNetMgr::getInstance()->GetConnectState() != ConnectState::CONNECTED || key.empty())
         return;
     setServerPublicKey(key);
-    if (m_state == State::GatewayKey) {
-        setState(State::GatewayReady);
-    } else if (m_state == State::AppServerKey) {
-        setState(State::AppServerReady);
+    if (m_state == State::GATEWAY_KEY) {
+        setState(State::GATEWAY_READY);
+    } else if (m_state == State::APP_SERVER_KEY) {
+        setState(State::APP_SERVER_READY);
         LinuxNetMgr::getInstance()->repeatSignIn();
     }
 }

@@ -37,13 +37,13 @@ public:
 
 private:
     enum class State {
-        GatewayConnecting,
-        GatewayRegistering,
-        GatewayKey,
-        GatewayReady,
-        AppServerConnecting,
-        AppServerKey,
-        AppServerReady,
+        GATEWAY_CONNECTING,
+        GATEWAY_REGISTERING,
+        GATEWAY_KEY,
+        GATEWAY_READY,
+        APP_SERVER_CONNECTING,
+        APP_SERVER_KEY,
+        APP_SERVER_READY,
     };
 
     ServerChangeMgr();
@@ -71,7 +71,7 @@ private:
     void onServerInfo(const Json::Value& reply);
     void onPush(const std::string& body);
 
-    State m_state = State::GatewayConnecting;
+    State m_state = State::GATEWAY_CONNECTING;
     RequestQueue m_queue;
     std::int64_t m_waitStart = 0; // seconds since 1970; 0 when not waiting
     bool m_versionAccepted = false;

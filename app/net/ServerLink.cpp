@@ -36,7 +36,7 @@ void ServerLink::writeQueued(std::chrono::milliseconds limit) {
     while (true) {
         {
             const std::lock_guard lock(m_mutex);
-            if (m_writer.writeQueued() != FrameWriter::Progress::NoRoom)
+            if (m_writer.writeQueued() != FrameWriter::Progress::NO_ROOM)
                 return;
         }
         const auto left = std::chrono::ceil<std::chrono::milliseconds>(end - steady_clock::now());
@@ -56,14 +56,14 @@ void ServerLink::queue(std::string frame) {
 }
 
 bool ServerLink::sendNow(std::string frame) {
-    return tryToSend(std::move(frame)) == FrameWriter::Progress::Done;
+    return tryToSend(std::move(frame)) == FrameWriter::Progress::DONE;
 }
 
 bool ServerLink::sendWaiting(const std::string& frame) {
     while (true) {
         const FrameWriter::Progress progress = tryToSend(frame);
-        if (progress != FrameWriter::Progress::NoRoom)
-            return progress == FrameWriter::Progress::Done;
+        if (progress != FrameWriter::Progress::NO_ROOM)
+            return progress == FrameWriter::Progress::DONE;
         if (!m_socket.waitForRoom(1000 * m_timeout()))
             return false;
     }
@@ -74,15 +74,15 @@ FrameWriter::Progress ServerLink::tryToSend(std::string frame) {
     {
         const std::lock_guard lock(m_mutex);
         const FrameWriter::Progress progress =
-            m_ended ? FrameWriter::Progress::Broken : m_writer.writeNow(std::move(frame));
-        if (progress != FrameWriter::Progress::Done)
+            m_ended ? FrameWriter::Progress::BROKEN : m_writer.writeNow(std::move(frame));
+        if (progress != FrameWriter::Progress::DONE)
             return progress;
         noteFrame();
         complete = m_writer.isIdle();
     }
     if (!complete)
         m_changed.notify_all();
-    return FrameWriter::Progress::Done;
+    return FrameWriter::Progress::DONE;
 }
 
 void ServerLink::runSending() {
@@ -92,13 +92,13 @@ void ServerLink::runSending() {
         if (!m_writer.isIdle())
             noteFrame();
         FrameWriter::Progress progress = m_writer.writeQueued();
-        if (progress == FrameWriter::Progress::Done) {
+        if (progress == FrameWriter::Progress::DONE) {
             keepAlive();
             m_changed.wait_for(lock, 100ms, [this] { return m_ended || !m_writer.isIdle(); });
             continue;
         }
         lock.unlock();
-        if (progress == FrameWriter::Progress::Broken || !m_socket.waitForRoom(1000 * m_timeout())) {
+        if (progress == FrameWriter::Progress::BROKEN || !m_socket.waitForRoom(1000 * m_timeout())) {
             m_onBroken();
             return;
         }
@@ -107,14 +107,14 @@ void ServerLink::runSending() {
 }
 
 void ServerLink::noteFrame() {
-    if (m_keepAlive == KeepAlive::WhenQuiet)
+    if (m_keepAlive == KeepAlive::WHEN_QUIET)
         m_idle = 0;
 }
 
 void ServerLink::keepAlive() {
-    const float limit = m_keepAlive == KeepAlive::WhenQuiet ? 3 : 4;
+    const float limit = m_keepAlive == KeepAlive::WHEN_QUIET ? 3 : 4;
     if (m_idle <= limit)
         return;
     m_idle = 0;
-    m_writer.writeNow(std::string(1, static_cast<char>(KeepAliveByte)));
+    m_writer.writeNow(std::string(1, static_cast<char>(KEEP_ALIVE_BYTE)));
 }

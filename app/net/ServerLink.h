@@ -17,8 +17,8 @@ class ServerLink {
 public:
     /// When the keep-alive byte goes out. Servers drop silent clients.
     enum class KeepAlive {
-        WhenQuiet, // 3 seconds after the last frame
-        Always,    // every 4 seconds
+        WHEN_QUIET, // 3 seconds after the last frame
+        ALWAYS,     // every 4 seconds
     };
 
     /// `timeout` gives the seconds that the peer may leave a full socket unread. `onBroken` is called on the send

@@ -1,16 +1,16 @@
 #include "app/net/SessionFrame.h"
 
 #include "app/net/AccountData.h"
+#include "app/net/ConnectionValues.h"
 #include "app/net/FrameFormat.h"
-#include "app/shell/ConnectionValues.h"
 
 namespace {
 
 std::string encryptionKey(int encryption) {
     switch (encryption) {
-    case FrameAES:
+    case FRAME_AES:
         return AccountData::getInstance()->getAESKey();
-    case FrameRSA:
+    case FRAME_RSA:
         return getServerPublicKey();
     default:
         return {};

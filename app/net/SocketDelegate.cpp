@@ -12,14 +12,14 @@
 
 namespace {
 
-constexpr int Backlog = 5;
-constexpr int PassInterval = 100; // milliseconds; callbacks are asked for data to send at least that often
-constexpr std::size_t ReadSize = 16'384;
-constexpr std::size_t LargestReceipt = 262'144; // more comes with the next callback
+constexpr int BACKLOG = 5;
+constexpr int PASS_INTERVAL = 100; // milliseconds; callbacks are asked for data to send at least that often
+constexpr std::size_t READ_SIZE = 16'384;
+constexpr std::size_t LARGEST_RECEIPT = 262'144; // more comes with the next callback
 
 int openListening(int family, const sockaddr* address, socklen_t length) {
     const int descriptor = ::socket(family, SOCK_STREAM | SOCK_NONBLOCK | SOCK_CLOEXEC, 0);
-    if (descriptor >= 0 && (::bind(descriptor, address, length) != 0 || ::listen(descriptor, Backlog) != 0)) {
+    if (descriptor >= 0 && (::bind(descriptor, address, length) != 0 || ::listen(descriptor, BACKLOG) != 0)) {
         ::close(descriptor);
         return -1;
     }
@@ -81,10 +81,9 @@ int SocketDelegate::listen(const std::string& address, int port, int family) {
 template <typename Callback>
 void SocketDelegate::set(int descriptor, Callback Socket::*member, Callback callback) {
     const std::lock_guard lock(m_mutex);
-    for (const SocketPointer& socket : m_sockets) {
+    for (const SocketPointer& socket : m_sockets)
         if (socket->descriptor == descriptor)
             std::swap((*socket).*member, callback);
-    }
     m_wake.set();
 }
 
@@ -153,7 +152,7 @@ void SocketDelegate::close(int descriptor, bool isListening) {
 void SocketDelegate::run() {
     while (m_running) {
         if (!runOnce())
-            m_wake.wait(PassInterval);
+            m_wake.wait(PASS_INTERVAL);
         m_wake.clear();
     }
 }
@@ -172,12 +171,11 @@ bool SocketDelegate::runOnce() {
         }
     }
     events.push_back({m_wake.getDescriptor(), POLLIN, 0});
-    ::poll(events.data(), events.size(), PassInterval);
+    ::poll(events.data(), events.size(), PASS_INTERVAL);
 
     // Clients nearly always have room, so that is no reason to wake up. Now it counts.
-    for (pollfd& entry : events) {
+    for (pollfd& entry : events)
         entry.events = POLLIN | POLLOUT;
-    }
     ::poll(events.data(), events.size(), 0);
 
     bool moved = false;
@@ -217,7 +215,7 @@ bool SocketDelegate::accept(const SocketPointer& listening, short events) {
         const std::lock_guard lock(m_mutex);
         const auto clients = std::count_if(m_sockets.begin(), m_sockets.end(),
                                            [](const SocketPointer& socket) { return !socket->isListening; });
-        if (static_cast<std::size_t>(clients) >= MaxClients)
+        if (static_cast<std::size_t>(clients) >= MAX_CLIENTS)
             return true;
         m_sockets.push_back(client);
     }
@@ -242,11 +240,10 @@ bool SocketDelegate::receive(const SocketPointer& client) {
     if (!callback)
         return false;
     std::string data;
-    char buffer[ReadSize];
+    char buffer[READ_SIZE];
     ssize_t count = 0;
-    while (data.size() < LargestReceipt && (count = ::recv(client->descriptor, buffer, sizeof buffer, 0)) > 0) {
+    while (data.size() < LARGEST_RECEIPT && (count = ::recv(client->descriptor, buffer, sizeof buffer, 0)) > 0)
         data.append(buffer, static_cast<std::size_t>(count));
-    }
     if (data.empty()) {
         if (count == 0 || (errno != EAGAIN && errno != EINTR))
             notify(client, &Socket::onClose);

@@ -21,7 +21,7 @@ public:
     using DataCallback = std::function<void(int client, std::string& data, int& length)>;
     using EventCallback = std::function<void(int socket)>;
 
-    static constexpr std::size_t MaxClients = 16;
+    static constexpr std::size_t MAX_CLIENTS = 16;
 
     SocketDelegate();
     ~SocketDelegate();

@@ -13,9 +13,9 @@ namespace {
 
 TcpSocket::Result resultOf(ssize_t count) {
     if (count >= 0)
-        return {TcpSocket::Status::Done, static_cast<std::size_t>(count)};
+        return {TcpSocket::Status::DONE, static_cast<std::size_t>(count)};
     const bool again = errno == EAGAIN || errno == EWOULDBLOCK || errno == EINTR;
-    return {again ? TcpSocket::Status::TryAgain : TcpSocket::Status::Closed, 0};
+    return {again ? TcpSocket::Status::NOT_YET : TcpSocket::Status::CLOSED, 0};
 }
 
 bool finishConnect(int descriptor, int milliseconds, const WakeEvent& cancel) {

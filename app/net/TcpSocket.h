@@ -11,10 +11,10 @@ struct SocketAddress;
 /// A connected, non-blocking TCP socket. One thread reads and owns it; others may write and wait meanwhile.
 class TcpSocket {
 public:
-    enum class Status { Done, TryAgain, Closed };
+    enum class Status { DONE, NOT_YET, CLOSED };
 
     struct Result {
-        Status status = Status::Closed;
+        Status status = Status::CLOSED;
         std::size_t count = 0; // bytes moved
     };
 

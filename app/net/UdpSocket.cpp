@@ -25,7 +25,7 @@ std::shared_ptr<UdpSocket> UdpSocket::open(std::uint16_t port) {
     const timeval sendTimeout = {2, 0};
     setsockopt(descriptor, SOL_SOCKET, SO_SNDTIMEO, &sendTimeout, sizeof sendTimeout);
     // A whole window may arrive at once. The system gives what it allows.
-    const int receiveSize = 2 * PeerRingSize;
+    const int receiveSize = 2 * PEER_RING_SIZE;
     setsockopt(descriptor, SOL_SOCKET, SO_RCVBUF, &receiveSize, sizeof receiveSize);
 
     const int on = 1;
@@ -68,8 +68,8 @@ UdpSocket::Status UdpSocket::receive(char* buffer, std::size_t size, std::size_t
     const ssize_t result =
         recvfrom(m_descriptor, buffer, size, MSG_DONTWAIT, reinterpret_cast<sockaddr*>(&source), &length);
     if (result < 0)
-        return errno == EAGAIN || errno == EWOULDBLOCK || errno == EINTR ? Status::Nothing : Status::Broken;
+        return errno == EAGAIN || errno == EWOULDBLOCK || errno == EINTR ? Status::NOTHING : Status::BROKEN;
     count = static_cast<std::size_t>(result);
     sender = {ntohl(source.sin_addr.s_addr), ntohs(source.sin_port)};
-    return Status::Received;
+    return Status::RECEIVED;
 }

@@ -22,7 +22,7 @@ public:
     bool send(std::string_view header, std::string_view payload, std::string_view data,
               const PeerAddress& address) const;
 
-    enum class Status { Received, Nothing, Broken };
+    enum class Status { RECEIVED, NOTHING, BROKEN };
     /// Never waits. Cuts a datagram that is longer than the buffer.
     Status receive(char* buffer, std::size_t size, std::size_t& count, PeerAddress& sender) const;
 

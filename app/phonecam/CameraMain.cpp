@@ -1,8 +1,8 @@
 #include "app/phonecam/CameraMain.h"
 
+#include "app/foundation/GlobalConfiguration.h"
 #include "app/foundation/LangText.h"
-#include "app/shell/GlobalConfiguration.h"
-#include "app/shell/widgets/LayoutHelpers.h"
+#include "app/ui/widgets/LayoutHelpers.h"
 #include "engine/core/Scene.h"
 
 using namespace engine;

@@ -1,20 +1,22 @@
 #pragma once
 
-#include "app/shell/PageToCome.h"
+#include "app/ui/OwnCameraPage.h"
+#include "app/ui/PageToCome.h"
 
 namespace engine {
 class Scene;
 }
 
 /// This phone as a camera. Main thread only.
-class CameraMain : public PageToCome {
+class CameraMain : public PageToCome, public OwnCameraPage {
 public:
     static engine::Scene* createScene();
 
-    // What follows a change of the camera's settings. Nothing is captured yet.
+    // Nothing is captured yet.
 
-    void restartCamera() {}
-    void stopCamera() {}
-    void setLiveSwitch(bool live) {}
-    void applyCameraSettings() {}
+    void restartCamera() override {}
+    void stopCamera() override {}
+    void setLiveSwitch(bool live) override {}
+    void applyCameraSettings() override {}
+    void clearStreamBuffer() override {}
 };

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "app/shell/PageToCome.h"
+#include "app/ui/PageToCome.h"
 
 /// This phone as a hub of the cameras around it. Main thread only.
 class HubLayout : public PageToCome {

@@ -1,5 +1,3 @@
 #include "app/phonecam/RecordCameraFtpFile.h"
 
-RecordCameraFtpFile::RecordCameraFtpFile(std::string /*path*/, int /*cameraId*/, std::int64_t /*startTime*/) {}
-
-void RecordCameraFtpFile::start() {}
+void RecordCameraFtpFile::record(const std::string& /*path*/, int /*cameraId*/, std::int64_t /*startTime*/) {}

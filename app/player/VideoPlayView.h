@@ -1,7 +1,7 @@
 #pragma once
 
 #include "app/net/AccountData.h"
-#include "app/shell/PageToCome.h"
+#include "app/ui/PageToCome.h"
 
 /// Plays the live picture of a camera, or what was recorded from `startTime` on. Main thread only.
 class VideoPlayView : public PageToCome {

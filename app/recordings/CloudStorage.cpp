@@ -1,7 +1,7 @@
 #include "app/recordings/CloudStorage.h"
 
 #include "app/foundation/LangText.h"
-#include "app/shell/widgets/LayoutHelpers.h"
+#include "app/ui/widgets/LayoutHelpers.h"
 #include "engine/core/Director.h"
 #include "engine/core/Scene.h"
 

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "app/shell/PageToCome.h"
+#include "app/ui/PageToCome.h"
 #include "engine/core/RefPtr.h"
 
 /// The account's cloud storages. Main thread only.

@@ -1,8 +1,9 @@
 #include "app/shell/About.h"
+#include "app/ui/Pages.h"
 
+#include "app/foundation/GlobalConfiguration.h"
 #include "app/foundation/LangText.h"
-#include "app/shell/GlobalConfiguration.h"
-#include "app/shell/GlobalMethod.h"
+#include "app/ui/GlobalMethod.h"
 #include "engine/ui/ImageView.h"
 #include "engine/ui/Text.h"
 
@@ -18,7 +19,7 @@ About* About::create(const Size& size) {
 }
 
 void About::loadLayout() {
-    constexpr float lineHeight = 60;
+    constexpr float LINE_HEIGHT = 60;
     const Vec2 middle(m_contentSize.width / 2, 0.75f * m_contentSize.height);
     addTopBar(getLangText(84));
 
@@ -36,10 +37,10 @@ void About::loadLayout() {
     const float y = middle.y - logo->getContentSize().height - 20;
     const auto* byline = addText(getLangText(85), {0.5f, 0.5f}, Vec2(middle.x, y));
     const float left = byline->getLeftEdge();
-    addText(getLangText(86) + " " + AppVersion, {0, 0.5f}, Vec2(left, y - lineHeight));
-    addText(AppBuild, {0, 0.5f}, Vec2(left, y - 2 * lineHeight));
+    addText(getLangText(86) + " " + APP_VERSION, {0, 0.5f}, Vec2(left, y - LINE_HEIGHT));
+    addText(APP_BUILD, {0, 0.5f}, Vec2(left, y - 2 * LINE_HEIGHT));
 }
 
 void About::onBack(Ref* /*sender*/) {
-    GlobalMethod::goHome();
+    goHome();
 }

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "app/shell/BaseLayout.h"
+#include "app/ui/BaseLayout.h"
 
 /// The program's version and where it comes from. Main thread only.
 class About : public BaseLayout {

@@ -4,15 +4,15 @@
 #include "app/account/ChangeMode.h"
 #include "app/foundation/Crypto.h"
 #include "app/foundation/FileSystem.h"
+#include "app/foundation/GlobalConfiguration.h"
 #include "app/foundation/LanguageManager.h"
+#include "app/foundation/NativeProxy.h"
 #include "app/net/AccountData.h"
+#include "app/net/ConnectionValues.h"
 #include "app/net/LinuxNetMgr.h"
 #include "app/net/ServerChangeMgr.h"
 #include "app/net/account/StoredSession.h"
-#include "app/shell/BaseLayout.h"
-#include "app/shell/ConnectionValues.h"
-#include "app/shell/GlobalConfiguration.h"
-#include "app/shell/platform/NativeProxy.h"
+#include "app/ui/BaseLayout.h"
 #include "engine/core/Director.h"
 #include "engine/core/Log.h"
 #include "engine/core/Scene.h"
@@ -28,22 +28,22 @@ using namespace engine;
 
 namespace {
 
-constexpr float FrameInterval = 1 / 60.0F; // seconds
+constexpr float FRAME_INTERVAL = 1 / 60.0F; // seconds
 
 // Screens are laid out for phones; on anything taller or wider the picture is stretched, never cut.
-constexpr float DesignWidth = 640;
-constexpr float TallestDesign = 1138;
-constexpr float WidestDesign = 853;
+constexpr float DESIGN_WIDTH = 640;
+constexpr float TALLEST_DESIGN = 1138;
+constexpr float WIDEST_DESIGN = 853;
 
 void setDesignResolution(GLView& view) {
     const Size& frame = view.getFrameSize();
-    const float height = frame.height * DesignWidth / frame.width;
-    if (height > TallestDesign)
-        view.setDesignResolutionSize(DesignWidth, TallestDesign, ResolutionPolicy::EXACT_FIT);
-    else if (height < WidestDesign)
-        view.setDesignResolutionSize(DesignWidth, WidestDesign, ResolutionPolicy::EXACT_FIT);
+    const float height = frame.height * DESIGN_WIDTH / frame.width;
+    if (height > TALLEST_DESIGN)
+        view.setDesignResolutionSize(DESIGN_WIDTH, TALLEST_DESIGN, ResolutionPolicy::EXACT_FIT);
+    else if (height < WIDEST_DESIGN)
+        view.setDesignResolutionSize(DESIGN_WIDTH, WIDEST_DESIGN, ResolutionPolicy::EXACT_FIT);
     else
-        view.setDesignResolutionSize(DesignWidth, height, ResolutionPolicy::SHOW_ALL);
+        view.setDesignResolutionSize(DESIGN_WIDTH, height, ResolutionPolicy::SHOW_ALL);
 }
 
 } // namespace
@@ -69,7 +69,7 @@ bool AppDelegate::applicationDidFinishLaunching() {
 void AppDelegate::setupDevice() {
     Device::setKeepScreenOn(true);
     Device::setAccelerometerEnabled(true);
-    Device::setAccelerometerInterval(FrameInterval);
+    Device::setAccelerometerInterval(FRAME_INTERVAL);
 }
 
 void AppDelegate::setupGLView() {
@@ -85,7 +85,7 @@ void AppDelegate::setupGLView() {
     PopupWidth = VisibleWidth > VisibleHeight ? VisibleWidth / 2 : VisibleWidth - 80;
 
     director->setDisplayStats(false);
-    director->setAnimationInterval(FrameInterval);
+    director->setAnimationInterval(FRAME_INTERVAL);
     director->setDepthTest(false);
 }
 
@@ -118,6 +118,7 @@ bool AppDelegate::setupFirstRun() {
 
 void AppDelegate::setupManagers() {
     setClientAddrId(static_cast<std::uint32_t>(UserDefault::getInstance()->getInt("SRC")));
+    ClientDelegate::setInstance(&m_clientScreens);
     ServerChangeMgr::getInstance(); // selects the server and connects
 }
 

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "app/shell/ClientScreens.h"
 #include "engine/platform/Application.h"
 
 /// The program, as the engine sees it. The host installs its `NativeProxy` before it runs this. Main thread only.
@@ -19,4 +20,6 @@ private:
     bool setupFirstRun();
     void setupManagers();
     void showFirstScreen(bool isFirstRun);
+
+    ClientScreens m_clientScreens;
 };

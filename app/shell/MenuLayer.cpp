@@ -1,4 +1,5 @@
 #include "app/shell/MenuLayer.h"
+#include "app/ui/Pages.h"
 
 #include "app/account/BindingTVBox.h"
 #include "app/account/ContactsScene.h"
@@ -9,16 +10,16 @@
 #include "app/events/SceneListLayout.h"
 #include "app/events/SecurityLayer.h"
 #include "app/events/TriggerListLayout.h"
+#include "app/foundation/GlobalConfiguration.h"
 #include "app/foundation/LangText.h"
+#include "app/foundation/NativeProxy.h"
 #include "app/net/AccountData.h"
 #include "app/recordings/CloudStorage.h"
 #include "app/shell/About.h"
-#include "app/shell/BaseSceneControl.h"
-#include "app/shell/GlobalConfiguration.h"
-#include "app/shell/GlobalMethod.h"
-#include "app/shell/platform/NativeProxy.h"
-#include "app/shell/widgets/LayoutHelpers.h"
-#include "app/shell/widgets/UITemplateLayout.h"
+#include "app/ui/BaseSceneControl.h"
+#include "app/ui/GlobalMethod.h"
+#include "app/ui/widgets/LayoutHelpers.h"
+#include "app/ui/widgets/UITemplateLayout.h"
 #include "app/zwave/ZWaveControllerList.h"
 #include "engine/ui/Button.h"
 #include "engine/ui/ImageView.h"
@@ -57,7 +58,7 @@ constexpr Entry CONTACT{"Contact", "icon-account-white.png", 41,
 std::vector<Entry> getEntries() {
     const bool isAdmin = AccountData::getInstance()->getUserInfo().isAdmin();
     return {
-        {"Home", "icon-multiview-white.png", 30, GlobalMethod::goHome},
+        {"Home", "icon-multiview-white.png", 30, goHome},
         {"Security", "icon-arm-away-white.png", 31,
          [] { show(SecurityLayer::create(VisibleSize), "SecurityLayer", "Security"); }},
         {"Events", "icon-activity-white.png", 32,
@@ -96,13 +97,13 @@ ui::Button* createRow(const Entry& entry, float width) {
 
     auto* icon = ui::ImageView::create(entry.icon);
     icon->setAnchorPoint({0, 0.5f});
-    icon->setPosition(Vec2(PageMargin + 5, ROW_HEIGHT / 2));
+    icon->setPosition(Vec2(PAGE_MARGIN + 5, ROW_HEIGHT / 2));
     row->addChild(icon);
 
     auto* label = ui::Text::create(getLangText(entry.textId), AppFontFile, LargeFontSize - 1);
     label->setAnchorPoint({0, 0.5f});
-    label->setPosition(Vec2(PageMargin + 20 + icon->getContentSize().width, ROW_HEIGHT / 2));
-    const float room = width - label->getPositionX() - PageMargin / 2.0f;
+    label->setPosition(Vec2(PAGE_MARGIN + 20 + icon->getContentSize().width, ROW_HEIGHT / 2));
+    const float room = width - label->getPositionX() - PAGE_MARGIN / 2.0f;
     if (const float needed = label->getContentSize().width; needed > room)
         label->setFontSize(static_cast<int>((LargeFontSize - 1) * room / needed));
     row->addChild(label);
@@ -121,22 +122,6 @@ MenuLayer* MenuLayer::create(const Size& size) {
         return nullptr;
     menu->loadLayout(size);
     return menu.autorelease();
-}
-
-void MenuLayer::toggle() {
-    if (closeOpen())
-        return;
-    GlobalMethod::loadLeftPart(create({LeftPartWidth, VisibleSize.height}), NAME);
-    GlobalMethod::showLeftPart();
-}
-
-bool MenuLayer::closeOpen() {
-    const BaseSceneControl* control = GlobalMethod::getInstance()->getSceneControl();
-    if (!control || !control->isLeftShown())
-        return false;
-    GlobalMethod::hideLeftPart();
-    GlobalMethod::resetMainPart();
-    return true;
 }
 
 void MenuLayer::loadLayout(const Size& size) {

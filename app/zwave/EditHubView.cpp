@@ -1,16 +1,16 @@
 #include "app/zwave/EditHubView.h"
+#include "app/ui/Pages.h"
 
+#include "app/foundation/GlobalConfiguration.h"
 #include "app/foundation/JsonHelpers.h"
 #include "app/foundation/LangText.h"
-#include "app/home/CameraSettings.h"
-#include "app/shell/GlobalConfiguration.h"
-#include "app/shell/GlobalMethod.h"
-#include "app/shell/widgets/BottomButton.h"
-#include "app/shell/widgets/ItemPopEditBox.h"
-#include "app/shell/widgets/LayoutHelpers.h"
-#include "app/shell/widgets/MessageBoxes.h"
-#include "app/shell/widgets/UIEditCellButton.h"
-#include "app/shell/widgets/UITemplateLayout.h"
+#include "app/ui/GlobalMethod.h"
+#include "app/ui/widgets/BottomButton.h"
+#include "app/ui/widgets/ItemPopEditBox.h"
+#include "app/ui/widgets/LayoutHelpers.h"
+#include "app/ui/widgets/MessageBoxes.h"
+#include "app/ui/widgets/UIEditCellButton.h"
+#include "app/ui/widgets/UITemplateLayout.h"
 
 using namespace engine;
 
@@ -21,7 +21,7 @@ constexpr int SAVE_HUB = 114;
 ui::Widget* createCameraRow(const CameraRecord& camera, const Size& size) {
     const std::string name = ellipsizeText(camera.name, AppFontFile, static_cast<int>(LargeFontSize), size.width - 120);
     auto* row = UIEditCellButton::createValueCell(size, name, "", UIEditCellButton::Callback(), true);
-    row->setSelectCallback([camera](Ref*) { openCameraSettings(camera, 1); });
+    row->setSelectCallback([camera](Ref*) { openCameraSettings(camera, SettingsOpener::HUB_EDITOR); });
     return row;
 }
 
@@ -62,7 +62,7 @@ bool EditHubView::init(Size size, const AccountData::HubRecord& hub) {
 }
 
 void EditHubView::onBack(Ref* /*sender*/) {
-    GlobalMethod::goHome();
+    goHome();
 }
 
 void EditHubView::save() {
@@ -83,7 +83,7 @@ bool EditHubView::expectsReply(int command) const {
 
 void EditHubView::onReply(int /*command*/, const MYJson::Value& reply) {
     if (jsonInt(reply, "status") == 1)
-        GlobalMethod::goHome();
+        goHome();
     else
         showRefusal(reply);
 }

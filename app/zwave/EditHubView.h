@@ -1,7 +1,7 @@
 #pragma once
 
 #include "app/net/AccountData.h"
-#include "app/shell/FormPage.h"
+#include "app/ui/FormPage.h"
 
 class ItemPopEditBox;
 

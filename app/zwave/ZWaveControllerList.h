@@ -1,6 +1,6 @@
 #pragma once
 
-#include "app/shell/PageToCome.h"
+#include "app/ui/PageToCome.h"
 
 /// The account's Z-Wave controllers. Main thread only.
 class ZWaveControllerList : public PageToCome {

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "app/shell/widgets/MainIcon.h"
+#include "app/ui/widgets/MainIcon.h"
 
 #include <vector>
 

@@ -20,9 +20,8 @@ inline std::size_t countAllocations() {
 // Inlined, the pairs would look mismatched to the compiler, which then warns.
 [[gnu::noinline]] void* operator new(std::size_t size) {
     allocationCount.fetch_add(1, std::memory_order_relaxed);
-    if (void* memory = std::malloc(size ? size : 1)) {
+    if (void* memory = std::malloc(size ? size : 1))
         return memory;
-    }
     throw std::bad_alloc();
 }
 

@@ -90,9 +90,8 @@ public:
     SDL_Renderer* renderer() { return m_renderer; }
     /// Null as well then.
     SDL_Texture* createWhiteTexture(int side) {
-        if (!m_renderer) {
+        if (!m_renderer)
             return nullptr;
-        }
         const std::vector<std::uint32_t> white(static_cast<std::size_t>(side) * side, ~0U);
         SDL_Texture* texture =
             SDL_CreateTexture(m_renderer, SDL_PIXELFORMAT_ABGR8888, SDL_TEXTUREACCESS_STATIC, side, side);
@@ -127,9 +126,8 @@ inline void stayOnOneProcessor() {
     cpu_set_t processors;
     sched_getaffinity(0, sizeof processors, &processors);
     int last = CPU_SETSIZE - 1; // the first one serves the system's interrupts
-    while (!CPU_ISSET(last, &processors)) {
+    while (!CPU_ISSET(last, &processors))
         --last;
-    }
     CPU_ZERO(&processors);
     CPU_SET(last, &processors);
     sched_setaffinity(0, sizeof processors, &processors);

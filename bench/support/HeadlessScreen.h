@@ -16,12 +16,12 @@
 class HeadlessScreen {
 public:
     HeadlessScreen() {
-        constexpr engine::Size size(640, 1138);
-        auto surface = engine::HeadlessSurfaceView::create(size, 1);
+        constexpr engine::Size SIZE(640, 1138);
+        auto surface = engine::HeadlessSurfaceView::create(SIZE, 1);
         m_surface = surface.get();
         engine::Director* director = engine::Director::getInstance();
         director->setOpenGLView(engine::GLViewImpl::createWithView(std::move(surface)));
-        director->getOpenGLView()->setDesignResolutionSize(size.width, size.height,
+        director->getOpenGLView()->setDesignResolutionSize(SIZE.width, SIZE.height,
                                                            engine::ResolutionPolicy::EXACT_FIT);
         m_application.run();
         director->startAnimation();

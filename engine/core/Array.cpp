@@ -24,13 +24,11 @@ void Array::addObjectsFromArray(const Array* other) {
 Array* Array::clone() const {
     Array* copy = createWithCapacity(std::max<ssize_t>(m_data->items.size(), 1));
     for (const Ref* item : m_data->items) {
-        if (!item) {
+        if (!item)
             break;
-        }
         const auto* clonable = dynamic_cast<const Clonable*>(item);
-        if (auto* cloned = clonable ? dynamic_cast<Ref*>(clonable->clone()) : nullptr) {
+        if (auto* cloned = clonable ? dynamic_cast<Ref*>(clonable->clone()) : nullptr)
             objectArrayAppendObjectWithResize(copy->m_data, cloned);
-        }
     }
     return copy;
 }

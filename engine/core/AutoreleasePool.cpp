@@ -13,9 +13,8 @@ AutoreleasePool::AutoreleasePool(const std::string& name) : m_name(name) {
 }
 
 AutoreleasePool::~AutoreleasePool() {
-    while (!m_managedObjects.empty()) {
+    while (!m_managedObjects.empty())
         clear(); // what dies here may leave more behind, and there is no next frame
-    }
     PoolManager::getInstance()->pop();
 }
 
@@ -25,9 +24,8 @@ void AutoreleasePool::addObject(Ref* object) {
 
 void AutoreleasePool::clear() {
     const std::vector<Ref*> released = std::exchange(m_managedObjects, {});
-    for (Ref* object : released) {
+    for (Ref* object : released)
         object->release();
-    }
 }
 
 } // namespace engine

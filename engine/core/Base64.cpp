@@ -10,14 +10,13 @@ namespace engine {
 
 namespace {
 
-constexpr char alphabet[] = "ABCDEFGHIJKLMNOPQRSTUVWXYZabcdefghijklmnopqrstuvwxyz0123456789+/";
+constexpr char ALPHABET[] = "ABCDEFGHIJKLMNOPQRSTUVWXYZabcdefghijklmnopqrstuvwxyz0123456789+/";
 
-constexpr std::array<std::int8_t, 256> valuesByCharacter = [] {
+constexpr std::array<std::int8_t, 256> VALUES_BY_CHARACTER = [] {
     std::array<std::int8_t, 256> values{};
     values.fill(-1);
-    for (int i = 0; i < 64; ++i) {
-        values[static_cast<unsigned char>(alphabet[i])] = static_cast<std::int8_t>(i);
-    }
+    for (int i = 0; i < 64; ++i)
+        values[static_cast<unsigned char>(ALPHABET[i])] = static_cast<std::int8_t>(i);
     return values;
 }();
 
@@ -26,9 +25,8 @@ constexpr std::array<std::int8_t, 256> valuesByCharacter = [] {
 int base64Encode(const unsigned char* in, unsigned int inLength, char** out) {
     const std::size_t length = (static_cast<std::size_t>(inLength) + 2) / 3 * 4;
     *out = length <= std::numeric_limits<int>::max() ? static_cast<char*>(std::malloc(length + 1)) : nullptr;
-    if (!*out) {
+    if (!*out)
         return 0;
-    }
     base64EncodeInto(in, inLength, *out);
     return static_cast<int>(length);
 }
@@ -36,9 +34,8 @@ int base64Encode(const unsigned char* in, unsigned int inLength, char** out) {
 int base64Decode(const unsigned char* in, unsigned int inLength, unsigned char** out) {
     const std::size_t capacity = static_cast<std::size_t>(inLength) * 3 / 4 + 1;
     *out = capacity <= std::numeric_limits<int>::max() ? static_cast<unsigned char*>(std::malloc(capacity)) : nullptr;
-    if (!*out) {
+    if (!*out)
         return 0;
-    }
     unsigned int length = 0;
     if (base64DecodeInto(in, inLength, *out, &length) != 0) {
         std::printf("Base64Utils: error decoding");
@@ -53,10 +50,10 @@ void base64EncodeInto(const unsigned char* in, unsigned int inLength, char* out)
     for (; inLength > 0; in += 3) {
         const unsigned int count = inLength < 3 ? inLength : 3;
         const std::uint32_t group = in[0] << 16 | (count > 1 ? in[1] << 8 : 0) | (count > 2 ? in[2] : 0);
-        *out++ = alphabet[group >> 18];
-        *out++ = alphabet[group >> 12 & 63];
-        *out++ = count > 1 ? alphabet[group >> 6 & 63] : '=';
-        *out++ = count > 2 ? alphabet[group & 63] : '=';
+        *out++ = ALPHABET[group >> 18];
+        *out++ = ALPHABET[group >> 12 & 63];
+        *out++ = count > 1 ? ALPHABET[group >> 6 & 63] : '=';
+        *out++ = count > 2 ? ALPHABET[group & 63] : '=';
         inLength -= count;
     }
     *out = '\0';
@@ -68,10 +65,9 @@ int base64DecodeInto(const unsigned char* in, unsigned int inLength, unsigned ch
     int pending = 0;
     const unsigned char* const end = in + inLength;
     for (; in != end && *in != '='; ++in) {
-        const int value = valuesByCharacter[*in];
-        if (value < 0) {
+        const int value = VALUES_BY_CHARACTER[*in];
+        if (value < 0)
             continue;
-        }
         group = group << 6 | static_cast<std::uint32_t>(value);
         if (++pending == 4) {
             *out++ = static_cast<unsigned char>(group >> 16);

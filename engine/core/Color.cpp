@@ -8,9 +8,8 @@ namespace {
 
 std::uint8_t toByte(float channel) {
     const float value = channel * 255.0f;
-    if (value >= 255.0f) {
+    if (value >= 255.0f)
         return 255;
-    }
     return value > 0 ? static_cast<std::uint8_t>(value) : 0; // not-a-number is 0 too
 }
 

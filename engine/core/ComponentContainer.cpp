@@ -18,12 +18,10 @@ Component* ComponentContainer::get(const std::string& name) const {
 }
 
 bool ComponentContainer::add(Component* component) {
-    if (!m_components) {
+    if (!m_components)
         m_components = std::make_unique<Map<std::string, Component*>>();
-    }
-    if (m_components->contains(component->getName())) {
+    if (m_components->contains(component->getName()))
         return false;
-    }
     component->setOwner(m_owner);
     m_components->insert(component->getName(), component);
     component->onAdd();
@@ -32,9 +30,8 @@ bool ComponentContainer::add(Component* component) {
 
 bool ComponentContainer::remove(const std::string& name) {
     const RefPtr<Component> component = get(name);
-    if (!component) {
+    if (!component)
         return false;
-    }
     // Out of the table first: its callback may remove components itself.
     m_components->erase(component->getName());
     component->onRemove();
@@ -43,19 +40,16 @@ bool ComponentContainer::remove(const std::string& name) {
 }
 
 bool ComponentContainer::remove(Component* component) {
-    if (!m_components) {
+    if (!m_components)
         return false;
-    }
-    if (get(component->getName()) == component) {
+    if (get(component->getName()) == component)
         remove(component->getName());
-    }
     return true;
 }
 
 void ComponentContainer::removeAll() {
-    if (!m_components) {
+    if (!m_components)
         return;
-    }
     const auto removed = std::exchange(m_components, nullptr);
     for (const auto& [name, component] : *removed) {
         component->onRemove();
@@ -83,18 +77,14 @@ bool ComponentContainer::isEmpty() const {
 
 template <typename Call>
 void ComponentContainer::forEachComponent(Call call) {
-    if (isEmpty()) {
+    if (isEmpty())
         return;
-    }
     Vector<Component*> components;
-    for (const auto& [name, component] : *m_components) {
+    for (const auto& [name, component] : *m_components)
         components.pushBack(component);
-    }
-    for (Component* component : components) {
-        if (get(component->getName()) == component) {
+    for (Component* component : components)
+        if (get(component->getName()) == component)
             call(component);
-        }
-    }
 }
 
 } // namespace engine

@@ -23,9 +23,8 @@ int integerFromGL(GLenum name) {
 } // namespace
 
 Configuration* Configuration::getInstance() {
-    if (!s_sharedConfiguration) {
+    if (!s_sharedConfiguration)
         s_sharedConfiguration = new Configuration;
-    }
     return s_sharedConfiguration;
 }
 

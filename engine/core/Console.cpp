@@ -18,9 +18,8 @@ std::vector<std::string> Console::takeDebugStrings() {
 }
 
 void Console::log(const char* message) {
-    if (!m_sendDebugStrings) {
+    if (!m_sendDebugStrings)
         return;
-    }
     std::lock_guard lock(m_debugStringsMutex);
     m_debugStrings.emplace_back(message);
 }

@@ -103,24 +103,22 @@ void Director::setDefaultValues() {
 
     const std::string pixelFormat =
         configuration.getValue("engine.texture.pixel_format_for_png", Value("rgba8888")).asString();
-    if (pixelFormat == "rgba8888") {
+    if (pixelFormat == "rgba8888")
         Texture2D::setDefaultAlphaPixelFormat(PixelFormat::RGBA8888);
-    } else if (pixelFormat == "rgba4444") {
+    else if (pixelFormat == "rgba4444")
         Texture2D::setDefaultAlphaPixelFormat(PixelFormat::RGBA4444);
-    } else if (pixelFormat == "rgba5551") {
+    else if (pixelFormat == "rgba5551")
         Texture2D::setDefaultAlphaPixelFormat(PixelFormat::RGB5A1);
-    }
     Image::setPvrAlphaPremultiplied(
         configuration.getValue("engine.texture.pvrv2_has_alpha_premultiplied", Value(false)).asBool());
 
     const std::string projection = configuration.getValue("engine.gl.projection", Value("3d")).asString();
-    if (projection == "3d") {
+    if (projection == "3d")
         m_projection = Projection::PERSPECTIVE_3D;
-    } else if (projection == "2d") {
+    else if (projection == "2d")
         m_projection = Projection::ORTHOGRAPHIC_2D;
-    } else if (projection == "custom") {
+    else if (projection == "custom")
         m_projection = Projection::CUSTOM;
-    }
 }
 
 void Director::runWithScene(Scene* scene) {
@@ -134,13 +132,11 @@ void Director::replaceScene(Scene* scene) {
         runWithScene(scene);
         return;
     }
-    if (m_nextScene == scene) {
+    if (m_nextScene == scene)
         return;
-    }
     if (const RefPtr<Scene> dropped = std::exchange(m_nextScene, nullptr)) {
-        if (dropped->isRunning()) {
+        if (dropped->isRunning())
             dropped->onExit();
-        }
         dropped->cleanup();
     }
     m_sendCleanupToScene = true;
@@ -151,9 +147,8 @@ void Director::setNextScene() {
     if (m_runningScene) {
         m_runningScene->onExitTransitionDidStart();
         m_runningScene->onExit();
-        if (m_sendCleanupToScene) {
+        if (m_sendCleanupToScene)
             m_runningScene->cleanup();
-        }
     }
     m_runningScene = std::exchange(m_nextScene, nullptr);
     m_runningScene->onEnter();
@@ -161,18 +156,16 @@ void Director::setNextScene() {
 }
 
 void Director::pause() {
-    if (m_paused) {
+    if (m_paused)
         return;
-    }
     m_oldAnimationInterval = m_animationInterval;
     setAnimationInterval(PAUSED_ANIMATION_INTERVAL);
     m_paused = true;
 }
 
 void Director::resume() {
-    if (!m_paused) {
+    if (!m_paused)
         return;
-    }
     setAnimationInterval(m_oldAnimationInterval);
     m_paused = false;
     m_deltaTime = 0;
@@ -184,9 +177,8 @@ void Director::end() {
 }
 
 void Director::setOpenGLView(GLView* view) {
-    if (m_openGLView == view) {
+    if (m_openGLView == view)
         return;
-    }
     Configuration::getInstance()->gatherGPUInfo();
     m_openGLView = view;
     m_winSizeInPoints = view->getDesignResolutionSize();
@@ -225,9 +217,8 @@ void Director::drawScene() {
         m_renderer->clear();
         FrameBuffer::clearAllFrameBuffers();
     }
-    if (m_nextScene) {
+    if (m_nextScene)
         setNextScene();
-    }
 
     pushMatrix(MatrixStackType::MODEL_VIEW);
     if (m_runningScene) {
@@ -238,20 +229,17 @@ void Director::drawScene() {
         m_eventDispatcher->dispatchEvent(m_eventAfterVisit);
     }
     const bool showsStatistics = m_displayStats && m_openGLView && !hidden;
-    if (showsStatistics) {
+    if (showsStatistics)
         m_statistics->draw(m_renderer.get(), m_deltaTime);
-    }
     m_renderer->render(); // what was queued on top of the scene
     m_eventDispatcher->dispatchEvent(m_eventAfterDraw);
     popMatrix(MatrixStackType::MODEL_VIEW);
 
     ++m_totalFrames;
-    if (m_openGLView && !hidden) {
+    if (m_openGLView && !hidden)
         m_openGLView->swapBuffers();
-    }
-    if (showsStatistics) {
+    if (showsStatistics)
         m_statistics->measureWork(m_lastUpdate);
-    }
 }
 
 void Director::calculateDeltaTime() {
@@ -271,9 +259,8 @@ void Director::purgeDirector() {
     // What the pool still holds may need the director's services to die.
     PoolManager::getInstance()->getCurrentPool()->clear();
     release();
-    if (view) {
+    if (view)
         view->end();
-    }
 }
 
 void Director::reset() {
@@ -328,9 +315,8 @@ float Director::getZEye() const {
 
 void Director::setProjection(Projection projection) {
     const auto [width, height] = m_winSizeInPoints;
-    if (m_openGLView) {
+    if (m_openGLView)
         m_openGLView->setViewportInPoints(0, 0, width, height);
-    }
     Mat4 matrix;
     switch (projection) {
     case Projection::PERSPECTIVE_3D: {
@@ -378,9 +364,8 @@ void Director::multiplyMatrix(MatrixStackType type, const Mat4& matrix) {
 }
 
 void Director::resetMatrixStack() {
-    for (MatrixStack& stack : m_matrixStacks) {
+    for (MatrixStack& stack : m_matrixStacks)
         stack.assign(1, Mat4::IDENTITY);
-    }
 }
 
 } // namespace engine

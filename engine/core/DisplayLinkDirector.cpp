@@ -13,9 +13,8 @@ void DisplayLinkDirector::mainLoop() {
         purgeDirector(); // destroys this object
         return;
     }
-    if (m_invalid) {
+    if (m_invalid)
         return;
-    }
     drawScene();
     PoolManager::getInstance()->getCurrentPool()->clear();
 }
@@ -24,9 +23,8 @@ void DisplayLinkDirector::startAnimation() {
     m_lastUpdate = Clock::getInstance().now();
     m_invalid = false;
     m_nextDeltaTimeZero = true;
-    if (Application* application = Application::getInstance()) {
+    if (Application* application = Application::getInstance())
         application->setAnimationInterval(m_animationInterval);
-    }
 }
 
 void DisplayLinkDirector::stopAnimation() {

@@ -11,13 +11,13 @@ class Node;
 class Event : public Ref {
 public:
     enum class Type {
-        Touch = 0,
-        Keyboard = 1,
-        Acceleration = 2,
-        Mouse = 3,
-        Focus = 4,
-        GameController = 5,
-        Custom = 6,
+        TOUCH = 0,
+        KEYBOARD = 1,
+        ACCELERATION = 2,
+        MOUSE = 3,
+        FOCUS = 4,
+        GAME_CONTROLLER = 5,
+        CUSTOM = 6,
     };
 
     explicit Event(Type type);

@@ -3,7 +3,7 @@
 namespace engine {
 
 EventAcceleration::EventAcceleration(const Acceleration& acceleration)
-    : Event(Type::Acceleration),
+    : Event(Type::ACCELERATION),
       m_acceleration(acceleration) {}
 
 } // namespace engine

@@ -2,6 +2,6 @@
 
 namespace engine {
 
-EventCustom::EventCustom(const std::string& eventName) : Event(Type::Custom), m_eventName(eventName) {}
+EventCustom::EventCustom(const std::string& eventName) : Event(Type::CUSTOM), m_eventName(eventName) {}
 
 } // namespace engine

@@ -61,9 +61,8 @@ bool isInternalListenerId(const std::string& listenerId) {
 
 void EventDispatcher::ListenerLists::pushBack(EventListener* listener) {
     Listeners& list = listener->getFixedPriority() == 0 ? nodeListeners : fixedListeners;
-    if (list.capacity() == 0) {
+    if (list.capacity() == 0)
         list.reserve(LIST_CAPACITY);
-    }
     list.push_back(listener);
 }
 
@@ -78,18 +77,16 @@ EventDispatcher::EventDispatcher() {
 }
 
 EventDispatcher::~EventDispatcher() {
-    for (const auto& [listenerId, lists] : m_listenerMap) {
+    for (const auto& [listenerId, lists] : m_listenerMap)
         removeListenersForId(listenerId);
-    }
     updateListeners();
 }
 
 // Adding
 
 void EventDispatcher::addListenerWithNodePriority(EventListener* listener, Node* node) {
-    if (!node || listener->m_registered || !listener->checkAvailable()) {
+    if (!node || listener->m_registered || !listener->checkAvailable())
         return;
-    }
     listener->m_node = node;
     listener->m_fixedPriority = 0;
     listener->m_registered = true;
@@ -97,9 +94,8 @@ void EventDispatcher::addListenerWithNodePriority(EventListener* listener, Node*
 }
 
 void EventDispatcher::addListenerWithFixedPriority(EventListener* listener, int fixedPriority) {
-    if (fixedPriority == 0 || listener->m_registered || !listener->checkAvailable()) {
+    if (fixedPriority == 0 || listener->m_registered || !listener->checkAvailable())
         return;
-    }
     listener->m_node = nullptr;
     listener->m_fixedPriority = fixedPriority;
     listener->m_registered = true;
@@ -115,11 +111,10 @@ EventListenerCustom* EventDispatcher::addCustomEventListener(const std::string& 
 }
 
 void EventDispatcher::addListener(EventListener* listener) {
-    if (m_dispatchDepth > 0) {
+    if (m_dispatchDepth > 0)
         m_pendingListeners.push_back(listener);
-    } else {
+    else
         addListenerNow(listener);
-    }
 }
 
 void EventDispatcher::addListenerNow(EventListener* listener) {
@@ -127,14 +122,13 @@ void EventDispatcher::addListenerNow(EventListener* listener) {
     lists.pushBack(listener);
     Node* node = listener->m_node;
     if (!node) {
-        lists.dirtyFlags |= FixedPriority;
+        lists.dirtyFlags |= FIXED_PRIORITY;
         return;
     }
-    lists.dirtyFlags |= NodePriority;
+    lists.dirtyFlags |= NODE_PRIORITY;
     associateNodeAndListener(node, listener);
-    if (node->isRunning()) {
+    if (node->isRunning())
         resumeListenersForNode(node);
-    }
 }
 
 void EventDispatcher::associateNodeAndListener(Node* node, EventListener* listener) {
@@ -143,9 +137,8 @@ void EventDispatcher::associateNodeAndListener(Node* node, EventListener* listen
 
 void EventDispatcher::dissociateNodeAndListener(Node* node, EventListener* listener) {
     const auto entry = m_nodeListenersMap.find(node);
-    if (entry == m_nodeListenersMap.end()) {
+    if (entry == m_nodeListenersMap.end())
         return;
-    }
     std::erase(entry->second, listener);
     if (entry->second.empty()) {
         m_nodeListenersMap.erase(entry);
@@ -156,64 +149,53 @@ void EventDispatcher::dissociateNodeAndListener(Node* node, EventListener* liste
 // Removing
 
 void EventDispatcher::removeEventListener(EventListener* listener) {
-    if (!listener || !listener->m_registered) {
+    if (!listener || !listener->m_registered)
         return;
-    }
     const auto isListener = [listener](const EventListener* other) { return other == listener; };
-    if (!takePendingListeners(isListener).empty()) {
+    if (!takePendingListeners(isListener).empty())
         return;
-    }
     ListenerLists* lists = findLists(listener->m_listenerId);
-    if (!lists) {
+    if (!lists)
         return;
-    }
     const bool hasNode = listener->m_fixedPriority == 0;
     Listeners& list = hasNode ? lists->nodeListeners : lists->fixedListeners;
     const auto slot = std::find_if(list.begin(), list.end(), [&](const auto& other) { return isListener(other); });
-    if (slot == list.end()) {
+    if (slot == list.end())
         return;
-    }
 
     RefPtr<EventListener> removed = std::move(*slot);
     unregister(removed);
-    lists->dirtyFlags |= hasNode ? NodePriority : FixedPriority;
+    lists->dirtyFlags |= hasNode ? NODE_PRIORITY : FIXED_PRIORITY;
     if (m_dispatchDepth > 0) {
         m_removedListeners.push_back(std::move(removed));
         return;
     }
     list.erase(slot);
-    if (lists->empty()) {
+    if (lists->empty())
         m_listenerMap.erase(removed->m_listenerId);
-    }
 }
 
 void EventDispatcher::removeListenersForNode(Node* node, bool recursive) {
     // Held until the end: a listener's callbacks may own nodes of this very tree.
     Listeners listeners =
         takePendingListeners([node](const EventListener* listener) { return listener->m_node == node; });
-    if (const auto entry = m_nodeListenersMap.find(node); entry != m_nodeListenersMap.end()) {
+    if (const auto entry = m_nodeListenersMap.find(node); entry != m_nodeListenersMap.end())
         listeners.insert(listeners.end(), entry->second.begin(), entry->second.end());
-    }
-    for (const auto& listener : listeners) {
+    for (const auto& listener : listeners)
         removeEventListener(listener);
-    }
     if (recursive) {
         const Vector<Node*> children = node->getChildren();
-        for (Node* child : children) {
+        for (Node* child : children)
             removeListenersForNode(child, true);
-        }
     }
 }
 
 void EventDispatcher::removeAllListeners() {
-    for (const auto& [listenerId, lists] : m_listenerMap) {
-        if (!isInternalListenerId(listenerId)) {
+    for (const auto& [listenerId, lists] : m_listenerMap)
+        if (!isInternalListenerId(listenerId))
             removeListenersForId(listenerId);
-        }
-    }
-    if (m_dispatchDepth == 0) {
+    if (m_dispatchDepth == 0)
         updateListeners();
-    }
 }
 
 /// Empties the slots of the id; the next update drops the listeners and the lists.
@@ -238,17 +220,15 @@ EventDispatcher::takePendingListeners(const std::function<bool(const EventListen
                                                   [&](const auto& listener) { return !matches(listener); });
     Listeners taken(std::make_move_iterator(firstTaken), std::make_move_iterator(m_pendingListeners.end()));
     m_pendingListeners.erase(firstTaken, m_pendingListeners.end());
-    for (const auto& listener : taken) {
+    for (const auto& listener : taken)
         unregister(listener);
-    }
     return taken;
 }
 
 void EventDispatcher::unregister(EventListener* listener) {
     listener->m_registered = false;
-    if (Node* node = std::exchange(listener->m_node, nullptr)) {
+    if (Node* node = std::exchange(listener->m_node, nullptr))
         dissociateNodeAndListener(node, listener);
-    }
     listener->onRemoved();
 }
 
@@ -257,16 +237,14 @@ void EventDispatcher::updateListeners() {
     // Dropped last: a listener's callbacks may own objects whose destructors remove listeners.
     const Listeners removed = std::exchange(m_removedListeners, {});
     if (!removed.empty()) {
-        for (auto& [listenerId, lists] : m_listenerMap) {
+        for (auto& [listenerId, lists] : m_listenerMap)
             lists.dropEmptySlots();
-        }
         std::erase_if(m_listenerMap, [](const auto& entry) { return entry.second.empty(); });
     }
     const Listeners added(m_pendingListeners.begin(), m_pendingListeners.end());
     m_pendingListeners.clear();
-    for (const auto& listener : added) {
+    for (const auto& listener : added)
         addListenerNow(listener);
-    }
 }
 
 // Pausing
@@ -281,44 +259,33 @@ void EventDispatcher::resumeListenersForNode(Node* node, bool recursive) {
 }
 
 void EventDispatcher::setPausedForNode(Node* node, bool paused, bool recursive) {
-    if (const auto entry = m_nodeListenersMap.find(node); entry != m_nodeListenersMap.end()) {
-        for (EventListener* listener : entry->second) {
+    if (const auto entry = m_nodeListenersMap.find(node); entry != m_nodeListenersMap.end())
+        for (EventListener* listener : entry->second)
             listener->m_paused = paused;
-        }
-    }
-    for (const auto& listener : m_pendingListeners) {
-        if (listener->m_node == node) {
+    for (const auto& listener : m_pendingListeners)
+        if (listener->m_node == node)
             listener->m_paused = paused;
-        }
-    }
-    if (recursive) {
-        for (Node* child : node->getChildren()) {
+    if (recursive)
+        for (Node* child : node->getChildren())
             setPausedForNode(child, paused, true);
-        }
-    }
 }
 
 // Order
 
 void EventDispatcher::setDirtyForNode(Node* node) {
     // Entering a large scene comes here once for each node: stop when there is nothing left to mark.
-    if (m_dirtyNodes.size() == m_nodeListenersMap.size()) {
+    if (m_dirtyNodes.size() == m_nodeListenersMap.size())
         return;
-    }
-    if (m_nodeListenersMap.contains(node)) {
+    if (m_nodeListenersMap.contains(node))
         m_dirtyNodes.insert(node);
-    }
-    for (Node* child : node->getChildren()) {
+    for (Node* child : node->getChildren())
         setDirtyForNode(child);
-    }
 }
 
 void EventDispatcher::markDirtyNodes() {
-    for (Node* node : m_dirtyNodes) {
-        for (const EventListener* listener : m_nodeListenersMap[node]) {
-            findLists(listener->m_listenerId)->dirtyFlags |= NodePriority;
-        }
-    }
+    for (Node* node : m_dirtyNodes)
+        for (const EventListener* listener : m_nodeListenersMap[node])
+            findLists(listener->m_listenerId)->dirtyFlags |= NODE_PRIORITY;
     m_dirtyNodes.clear();
 }
 
@@ -328,21 +295,19 @@ void EventDispatcher::sortListeners(std::initializer_list<ListenerLists*> listsO
     NodePriorities priorities;
     for (ListenerLists* lists : listsOfEvent) {
         // An outer dispatch that is still walking the lists needs them as they are.
-        if (!lists || lists->dirtyFlags == None || lists->runningWalks > 0) {
+        if (!lists || lists->dirtyFlags == NONE || lists->runningWalks > 0)
             continue;
-        }
         lists->dropEmptySlots();
-        if (lists->dirtyFlags & FixedPriority) {
+        if (lists->dirtyFlags & FIXED_PRIORITY) {
             sortFixedListeners(*lists);
-            lists->dirtyFlags &= ~FixedPriority;
+            lists->dirtyFlags &= ~FIXED_PRIORITY;
         }
         // Without a running scene the nodes have no order yet.
-        if (lists->dirtyFlags & NodePriority && scene) {
-            if (priorities.empty() && !lists->nodeListeners.empty()) {
+        if (lists->dirtyFlags & NODE_PRIORITY && scene) {
+            if (priorities.empty() && !lists->nodeListeners.empty())
                 priorities = computeNodePriorities(scene);
-            }
             sortNodeListeners(*lists, priorities);
-            lists->dirtyFlags &= ~NodePriority;
+            lists->dirtyFlags &= ~NODE_PRIORITY;
         }
     }
 }
@@ -380,9 +345,8 @@ EventDispatcher::NodePriorities EventDispatcher::computeNodePriorities(Node* sce
 
     NodePriorities priorities(nodes.size());
     int priority = 0;
-    for (const Node* node : nodes) {
+    for (const Node* node : nodes)
         priorities[node] = ++priority;
-    }
     return priorities;
 }
 
@@ -390,27 +354,23 @@ void EventDispatcher::visitNode(Node* node, std::vector<Node*>& nodesWithListene
     node->sortAllChildren();
     const Vector<Node*>& children = node->getChildren();
     auto child = children.begin();
-    for (; child != children.end() && (*child)->getLocalZOrder() < 0; ++child) {
+    for (; child != children.end() && (*child)->getLocalZOrder() < 0; ++child)
         visitNode(*child, nodesWithListeners);
-    }
-    if (m_nodeListenersMap.contains(node)) {
+    if (m_nodeListenersMap.contains(node))
         nodesWithListeners.push_back(node);
-    }
-    for (; child != children.end(); ++child) {
+    for (; child != children.end(); ++child)
         visitNode(*child, nodesWithListeners);
-    }
 }
 
 // Dispatching
 
 void EventDispatcher::dispatchEvent(Event* event) {
-    if (!m_enabled) {
+    if (!m_enabled)
         return;
-    }
     markDirtyNodes();
     {
         const CallCounter running(m_dispatchDepth);
-        if (event->getType() == Event::Type::Touch) {
+        if (event->getType() == Event::Type::TOUCH) {
             dispatchTouchEvent(static_cast<EventTouch*>(event));
         } else if (ListenerLists* lists = findLists(listenerIdForEvent(event))) {
             sortListeners({lists});
@@ -419,16 +379,14 @@ void EventDispatcher::dispatchEvent(Event* event) {
                 listener->m_onEvent(event);
                 return event->isStopped();
             };
-            if (event->getType() == Event::Type::Mouse) {
+            if (event->getType() == Event::Type::MOUSE)
                 dispatchToListenersPerCamera(*lists, onListener);
-            } else {
+            else
                 dispatchToListeners(*lists, onListener);
-            }
         }
     }
-    if (m_dispatchDepth == 0) {
+    if (m_dispatchDepth == 0)
         updateListeners();
-    }
 }
 
 EventDispatcher::ListenerLists* EventDispatcher::findLists(const std::string& listenerId) {
@@ -442,19 +400,19 @@ const std::string& EventDispatcher::listenerIdForEvent(const Event* event) {
     static const std::string gameController = "__engine_controller";
     static const std::string none;
     switch (event->getType()) {
-    case Event::Type::Keyboard:
+    case Event::Type::KEYBOARD:
         return EventListenerKeyboard::LISTENER_ID;
-    case Event::Type::Acceleration:
+    case Event::Type::ACCELERATION:
         return EventListenerAcceleration::LISTENER_ID;
-    case Event::Type::Mouse:
+    case Event::Type::MOUSE:
         return mouse;
-    case Event::Type::Focus:
+    case Event::Type::FOCUS:
         return focus;
-    case Event::Type::GameController:
+    case Event::Type::GAME_CONTROLLER:
         return gameController;
-    case Event::Type::Custom:
+    case Event::Type::CUSTOM:
         return static_cast<const EventCustom*>(event)->getEventName();
-    case Event::Type::Touch:
+    case Event::Type::TOUCH:
         break;
     }
     return none;
@@ -464,9 +422,8 @@ bool EventDispatcher::offerToListeners(const Listeners& listeners, std::size_t b
                                        const ListenerFunction& onListener) {
     for (std::size_t index = begin; index < end; ++index) {
         EventListener* listener = listeners[index];
-        if (listener && listener->m_enabled && !listener->m_paused && onListener(listener)) {
+        if (listener && listener->m_enabled && !listener->m_paused && onListener(listener))
             return true;
-        }
     }
     return false;
 }
@@ -475,31 +432,27 @@ bool EventDispatcher::offerToListeners(const Listeners& listeners, std::size_t b
 /// that resumed it, so the listeners are chosen before the first call.
 bool EventDispatcher::offerPerCamera(const Listeners& listeners, const ListenerFunction& onListener) {
     Scene* scene = getRunningScene();
-    if (!scene || listeners.empty()) {
+    if (!scene || listeners.empty())
         return false;
-    }
     std::vector<std::size_t> active;
     active.reserve(listeners.size());
     for (std::size_t index = 0; index < listeners.size(); ++index) {
         const EventListener* listener = listeners[index];
-        if (listener && listener->m_enabled && !listener->m_paused) {
+        if (listener && listener->m_enabled && !listener->m_paused)
             active.push_back(index);
-        }
     }
 
     const std::vector<Camera*>& sceneCameras = scene->getCameras();
     const std::vector<RefPtr<Camera>> cameras(sceneCameras.rbegin(), sceneCameras.rend());
     const VisitingCameraScope scope;
     for (const auto& camera : cameras) {
-        if (!camera->isVisible()) {
+        if (!camera->isVisible())
             continue;
-        }
         Camera::visitingCamera = camera;
         for (const std::size_t index : active) {
             EventListener* listener = listeners[index]; // null once a callback has removed it
-            if (listener && onListener(listener)) {
+            if (listener && onListener(listener))
                 return true;
-            }
         }
     }
     return false;
@@ -509,18 +462,16 @@ void EventDispatcher::dispatchToListeners(ListenerLists& lists, const ListenerFu
     const CallCounter walk(lists.runningWalks);
     const Listeners& fixed = lists.fixedListeners;
     if (!offerToListeners(fixed, 0, lists.negativeCount, onListener) &&
-        !offerToListeners(lists.nodeListeners, 0, lists.nodeListeners.size(), onListener)) {
+        !offerToListeners(lists.nodeListeners, 0, lists.nodeListeners.size(), onListener))
         offerToListeners(fixed, lists.negativeCount, fixed.size(), onListener);
-    }
 }
 
 void EventDispatcher::dispatchToListenersPerCamera(ListenerLists& lists, const ListenerFunction& onListener) {
     const CallCounter walk(lists.runningWalks);
     const Listeners& fixed = lists.fixedListeners;
     if (!offerToListeners(fixed, 0, lists.negativeCount, onListener) &&
-        !offerPerCamera(lists.nodeListeners, onListener)) {
+        !offerPerCamera(lists.nodeListeners, onListener))
         offerToListeners(fixed, lists.negativeCount, fixed.size(), onListener);
-    }
 }
 
 /// Each touch goes to the single-touch listeners until one consumes it; the multi-touch
@@ -538,24 +489,20 @@ void EventDispatcher::dispatchTouchEvent(EventTouch* event) {
                 consumed = offerTouch(static_cast<EventListenerTouchOneByOne*>(listener), touch, event);
                 return consumed || event->isStopped();
             });
-            if (event->isStopped()) {
+            if (event->isStopped())
                 return;
-            }
-            if (consumed) {
+            if (consumed)
                 std::erase(remaining, touch);
-            }
         }
     }
-    if (!allAtOnce || remaining.empty()) {
+    if (!allAtOnce || remaining.empty())
         return;
-    }
 
     dispatchToListenersPerCamera(*allAtOnce, [&](EventListener* anyListener) {
         const auto* listener = static_cast<EventListenerTouchAllAtOnce*>(anyListener);
         event->setCurrentTarget(listener->m_node);
-        if (const auto& callback = listener->callbackFor(event->getPhase())) {
+        if (const auto& callback = listener->callbackFor(event->getPhase()))
             callback(remaining, event);
-        }
         return event->isStopped();
     });
 }
@@ -564,26 +511,21 @@ void EventDispatcher::dispatchTouchEvent(EventTouch* event) {
 bool EventDispatcher::offerTouch(EventListenerTouchOneByOne* listener, Touch* touch, EventTouch* event) {
     event->setCurrentTarget(listener->m_node);
     const EventTouch::Phase phase = event->getPhase();
-    if (phase == EventTouch::Phase::Began) {
-        if (!listener->onTouchBegan || !listener->onTouchBegan(touch, event)) {
+    if (phase == EventTouch::Phase::BEGAN) {
+        if (!listener->onTouchBegan || !listener->onTouchBegan(touch, event))
             return false;
-        }
-        if (listener->m_registered) {
+        if (listener->m_registered)
             listener->claim(touch);
-        }
     } else {
-        if (!listener->hasClaimed(touch)) {
+        if (!listener->hasClaimed(touch))
             return false;
-        }
-        const auto& callback = phase == EventTouch::Phase::Moved   ? listener->onTouchMoved
-                               : phase == EventTouch::Phase::Ended ? listener->onTouchEnded
+        const auto& callback = phase == EventTouch::Phase::MOVED   ? listener->onTouchMoved
+                               : phase == EventTouch::Phase::ENDED ? listener->onTouchEnded
                                                                    : listener->onTouchCancelled;
-        if (callback) {
+        if (callback)
             callback(touch, event);
-        }
-        if (phase != EventTouch::Phase::Moved) {
+        if (phase != EventTouch::Phase::MOVED)
             listener->forget(touch);
-        }
     }
     return listener->m_registered && listener->consumesTouches();
 }

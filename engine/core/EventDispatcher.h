@@ -63,9 +63,9 @@ public:
 
 private:
     enum DirtyFlag {
-        None = 0,
-        FixedPriority = 1,
-        NodePriority = 2,
+        NONE = 0,
+        FIXED_PRIORITY = 1,
+        NODE_PRIORITY = 2,
     };
 
     using NodePriorities = std::unordered_map<const Node*, int>;
@@ -79,7 +79,7 @@ private:
         Listeners fixedListeners;      // ascending by priority once sorted
         Listeners nodeListeners;       // front-most node first once sorted
         std::size_t negativeCount = 0; // leading fixed listeners with a priority below 0
-        int dirtyFlags = None;
+        int dirtyFlags = NONE;
         int runningWalks = 0; // while above 0 the lists are neither sorted nor compacted
 
         void pushBack(EventListener* listener);

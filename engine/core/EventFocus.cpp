@@ -3,7 +3,7 @@
 namespace engine {
 
 EventFocus::EventFocus(ui::Widget* widgetLoseFocus, ui::Widget* widgetGetFocus)
-    : Event(Type::Focus),
+    : Event(Type::FOCUS),
       m_widgetGetFocus(widgetGetFocus),
       m_widgetLoseFocus(widgetLoseFocus) {}
 

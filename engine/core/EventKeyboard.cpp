@@ -3,7 +3,7 @@
 namespace engine {
 
 EventKeyboard::EventKeyboard(KeyCode keyCode, bool pressed)
-    : Event(Type::Keyboard),
+    : Event(Type::KEYBOARD),
       m_keyCode(keyCode),
       m_pressed(pressed) {}
 

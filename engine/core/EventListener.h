@@ -16,11 +16,11 @@ class Node;
 class EventListener : public Ref {
 public:
     enum class Type {
-        TouchOneByOne = 1,
-        TouchAllAtOnce = 2,
-        Keyboard = 3,
-        Acceleration = 5,
-        Custom = 8,
+        TOUCH_ONE_BY_ONE = 1,
+        TOUCH_ALL_AT_ONCE = 2,
+        KEYBOARD = 3,
+        ACCELERATION = 5,
+        CUSTOM = 8,
     };
 
     ~EventListener() override;
@@ -60,7 +60,7 @@ private:
     /// Runs when the dispatcher has removed the listener.
     virtual void onRemoved() {}
 
-    Type m_type = Type::Custom;
+    Type m_type = Type::CUSTOM;
     std::string m_listenerId;
     bool m_registered = false;
     int m_fixedPriority = 0;

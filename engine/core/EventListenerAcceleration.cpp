@@ -15,10 +15,9 @@ EventListenerAcceleration* EventListenerAcceleration::create(const Callback& cal
 
 bool EventListenerAcceleration::init(const Callback& callback) {
     onAccelerationEvent = callback;
-    return EventListener::init(Type::Acceleration, LISTENER_ID, [this](Event* event) {
-        if (onAccelerationEvent) {
+    return EventListener::init(Type::ACCELERATION, LISTENER_ID, [this](Event* event) {
+        if (onAccelerationEvent)
             onAccelerationEvent(&static_cast<EventAcceleration*>(event)->getAcceleration(), event);
-        }
     });
 }
 

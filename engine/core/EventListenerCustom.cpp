@@ -13,7 +13,7 @@ EventListenerCustom* EventListenerCustom::create(const std::string& eventName, c
 
 bool EventListenerCustom::init(const std::string& eventName, const Callback& callback) {
     m_onCustomEvent = callback;
-    return EventListener::init(Type::Custom, eventName,
+    return EventListener::init(Type::CUSTOM, eventName,
                                [this](Event* event) { m_onCustomEvent(static_cast<EventCustom*>(event)); });
 }
 

@@ -13,12 +13,11 @@ EventListenerKeyboard* EventListenerKeyboard::create() {
 }
 
 bool EventListenerKeyboard::init() {
-    return EventListener::init(Type::Keyboard, LISTENER_ID, [this](Event* event) {
+    return EventListener::init(Type::KEYBOARD, LISTENER_ID, [this](Event* event) {
         const auto* keyboardEvent = static_cast<EventKeyboard*>(event);
         const auto& callback = keyboardEvent->isPressed() ? onKeyPressed : onKeyReleased;
-        if (callback) {
+        if (callback)
             callback(keyboardEvent->getKeyCode(), event);
-        }
     });
 }
 

@@ -13,7 +13,7 @@ EventListenerTouchAllAtOnce* EventListenerTouchAllAtOnce::create() {
 }
 
 bool EventListenerTouchAllAtOnce::init() {
-    return EventListener::init(Type::TouchAllAtOnce, LISTENER_ID, nullptr);
+    return EventListener::init(Type::TOUCH_ALL_AT_ONCE, LISTENER_ID, nullptr);
 }
 
 bool EventListenerTouchAllAtOnce::checkAvailable() const {
@@ -23,13 +23,13 @@ bool EventListenerTouchAllAtOnce::checkAvailable() const {
 const EventListenerTouchAllAtOnce::TouchesCallback&
 EventListenerTouchAllAtOnce::callbackFor(EventTouch::Phase phase) const {
     switch (phase) {
-    case EventTouch::Phase::Began:
+    case EventTouch::Phase::BEGAN:
         return onTouchesBegan;
-    case EventTouch::Phase::Moved:
+    case EventTouch::Phase::MOVED:
         return onTouchesMoved;
-    case EventTouch::Phase::Ended:
+    case EventTouch::Phase::ENDED:
         return onTouchesEnded;
-    case EventTouch::Phase::Cancelled:
+    case EventTouch::Phase::CANCELLED:
         break;
     }
     return onTouchesCancelled;

@@ -16,7 +16,7 @@ EventListenerTouchOneByOne* EventListenerTouchOneByOne::create() {
 }
 
 bool EventListenerTouchOneByOne::init() {
-    return EventListener::init(Type::TouchOneByOne, LISTENER_ID, nullptr);
+    return EventListener::init(Type::TOUCH_ONE_BY_ONE, LISTENER_ID, nullptr);
 }
 
 bool EventListenerTouchOneByOne::checkAvailable() const {
@@ -40,9 +40,8 @@ bool EventListenerTouchOneByOne::hasClaimed(const Touch* touch) const {
 
 void EventListenerTouchOneByOne::claim(const Touch* touch) {
     // Several cameras may offer the same touch.
-    if (!hasClaimed(touch)) {
+    if (!hasClaimed(touch))
         m_claimedTouches.push_back(touch->getId());
-    }
 }
 
 void EventListenerTouchOneByOne::forget(const Touch* touch) {

@@ -12,10 +12,10 @@ class Touch;
 class EventTouch : public Event {
 public:
     enum class Phase {
-        Began = 0,
-        Moved = 1,
-        Ended = 2,
-        Cancelled = 3,
+        BEGAN = 0,
+        MOVED = 1,
+        ENDED = 2,
+        CANCELLED = 3,
     };
 
     EventTouch();
@@ -30,7 +30,7 @@ public:
     const std::vector<Touch*>& getTouches() const { return m_touches; }
 
 private:
-    Phase m_phase = Phase::Began;
+    Phase m_phase = Phase::BEGAN;
     std::vector<Touch*> m_touches;
 };
 

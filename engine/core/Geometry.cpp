@@ -4,13 +4,11 @@ namespace engine {
 
 void Vec2::normalize() {
     const float squared = x * x + y * y;
-    if (squared == 1.0f) {
+    if (squared == 1.0f)
         return;
-    }
     const float length = std::sqrt(squared);
-    if (length < FLOAT_SMALL) {
+    if (length < FLOAT_SMALL)
         return;
-    }
     *this *= 1.0f / length;
 }
 

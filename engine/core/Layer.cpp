@@ -27,19 +27,17 @@ std::string Layer::getDescription() const {
 }
 
 void Layer::setTouchEnabled(bool enabled) {
-    if (enabled == m_touchEnabled) {
+    if (enabled == m_touchEnabled)
         return;
-    }
     m_touchEnabled = enabled;
     m_eventDispatcher->removeEventListener(m_touchListener);
     m_touchListener = enabled ? makeTouchListener() : nullptr;
-    if (enabled) {
+    if (enabled)
         m_eventDispatcher->addListenerWithNodePriority(m_touchListener, this);
-    }
 }
 
 RefPtr<EventListener> Layer::makeTouchListener() {
-    if (m_touchMode == Touch::DispatchMode::OneByOne) {
+    if (m_touchMode == Touch::DispatchMode::ONE_BY_ONE) {
         auto* listener = EventListenerTouchOneByOne::create();
         listener->setConsumesTouches(m_consumesTouches);
         listener->onTouchBegan = [this](Touch* touch, Event* event) { return onTouchBegan(touch, event); };
@@ -79,9 +77,8 @@ void Layer::setConsumesTouches(bool consumesTouches) {
 }
 
 void Layer::setAccelerometerEnabled(bool enabled) {
-    if (enabled == m_accelerometerEnabled) {
+    if (enabled == m_accelerometerEnabled)
         return;
-    }
     m_accelerometerEnabled = enabled;
     Device::setAccelerometerEnabled(enabled);
     m_eventDispatcher->removeEventListener(m_accelerationListener);
@@ -94,15 +91,13 @@ void Layer::setAccelerometerEnabled(bool enabled) {
 }
 
 void Layer::setAccelerometerInterval(double interval) {
-    if (m_accelerometerEnabled && m_running) {
+    if (m_accelerometerEnabled && m_running)
         Device::setAccelerometerInterval(static_cast<float>(interval));
-    }
 }
 
 void Layer::setKeyboardEnabled(bool enabled) {
-    if (enabled == m_keyboardEnabled) {
+    if (enabled == m_keyboardEnabled)
         return;
-    }
     m_keyboardEnabled = enabled;
     m_eventDispatcher->removeEventListener(m_keyboardListener);
     m_keyboardListener = nullptr;

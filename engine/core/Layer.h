@@ -79,7 +79,7 @@ private:
     bool m_accelerometerEnabled = false;
     bool m_keyboardEnabled = false;
     bool m_consumesTouches = true;
-    Touch::DispatchMode m_touchMode = Touch::DispatchMode::AllAtOnce;
+    Touch::DispatchMode m_touchMode = Touch::DispatchMode::ALL_AT_ONCE;
     // Others may have taken them from the dispatcher already: only a reference keeps the pointers valid.
     RefPtr<EventListener> m_touchListener;
     RefPtr<EventListenerKeyboard> m_keyboardListener;

@@ -36,9 +36,8 @@ bool LayerColor::initWithColor(const Color4B& color) {
 }
 
 bool LayerColor::initWithColor(const Color4B& color, float width, float height) {
-    if (!Layer::init()) {
+    if (!Layer::init())
         return false;
-    }
     m_blendFunc = BlendFunc::ALPHA_NON_PREMULTIPLIED;
     m_displayedColor = m_realColor = Color3B(color.r, color.g, color.b);
     m_displayedOpacity = m_realOpacity = color.a;

@@ -43,13 +43,12 @@ void LayerGradient::setVector(const Vec2& vector) {
 void LayerGradient::updateColor() {
     LayerColor::updateColor();
     const float length = m_alongVector.length();
-    if (length == 0) {
+    if (length == 0)
         return;
-    }
     // Stretched so that, whatever the direction, the outermost corners get the full start and end colours.
-    constexpr float c = std::numbers::sqrt2_v<float>;
+    constexpr float C = std::numbers::sqrt2_v<float>;
     const Vec2 direction = m_alongVector / length;
-    const Vec2 u = direction * (c / (std::fabs(direction.x) + std::fabs(direction.y)));
+    const Vec2 u = direction * (C / (std::fabs(direction.x) + std::fabs(direction.y)));
 
     const float opacity = m_displayedOpacity / 255.0f;
     const Color4F start(m_displayedColor.r / 255.0f, m_displayedColor.g / 255.0f, m_displayedColor.b / 255.0f,
@@ -60,10 +59,10 @@ void LayerGradient::updateColor() {
         return Color4F(end.r + (start.r - end.r) * startShare, end.g + (start.g - end.g) * startShare,
                        end.b + (start.b - end.b) * startShare, end.a + (start.a - end.a) * startShare);
     };
-    m_squareColors[BOTTOM_LEFT] = mix((c + u.x + u.y) / (2 * c));
-    m_squareColors[BOTTOM_RIGHT] = mix((c - u.x + u.y) / (2 * c));
-    m_squareColors[TOP_LEFT] = mix((c + u.x - u.y) / (2 * c));
-    m_squareColors[TOP_RIGHT] = mix((c - u.x - u.y) / (2 * c));
+    m_squareColors[BOTTOM_LEFT] = mix((C + u.x + u.y) / (2 * C));
+    m_squareColors[BOTTOM_RIGHT] = mix((C - u.x + u.y) / (2 * C));
+    m_squareColors[TOP_LEFT] = mix((C + u.x - u.y) / (2 * C));
+    m_squareColors[TOP_RIGHT] = mix((C - u.x - u.y) / (2 * C));
 }
 
 } // namespace engine

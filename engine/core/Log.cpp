@@ -28,9 +28,8 @@ void log(const char* format, ...) {
 void logWithArgs(const char* format, va_list arguments) {
     char message[MAX_MESSAGE_LENGTH + 2];
     const int formatted = std::vsnprintf(message, MAX_MESSAGE_LENGTH + 1, format, arguments);
-    if (formatted < 0) {
+    if (formatted < 0)
         return;
-    }
     const std::size_t length = std::min<std::size_t>(formatted, MAX_MESSAGE_LENGTH);
     message[length] = '\n';
     message[length + 1] = '\0';
@@ -48,9 +47,8 @@ void logWithArgs(const char* format, va_list arguments) {
     std::fflush(stdout);
 
     std::lock_guard lock(s_sinkMutex);
-    if (s_sink) {
+    if (s_sink)
         s_sink->log(message);
-    }
 }
 
 void setLogSink(LogSink* sink) {

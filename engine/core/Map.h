@@ -21,9 +21,8 @@ public:
 
     Map() = default;
     Map(const Map& other) : m_entries(other.m_entries) {
-        for (const auto& [key, value] : m_entries) {
+        for (const auto& [key, value] : m_entries)
             value->retain();
-        }
     }
     Map(Map&& other) noexcept : m_entries(std::exchange(other.m_entries, {})) {}
     Map& operator=(Map other) noexcept {
@@ -38,25 +37,22 @@ public:
     /// Takes the place of a value that the key already has.
     void insert(const K& key, V value) {
         value->retain();
-        if (V old = std::exchange(m_entries[key], value)) {
+        if (V old = std::exchange(m_entries[key], value))
             old->release();
-        }
     }
     /// Number of entries removed, 0 or 1.
     std::size_t erase(const K& key) {
         // The node keeps the key alive, which may be a part of the value.
         const auto entry = m_entries.extract(key);
-        if (entry.empty()) {
+        if (entry.empty())
             return 0;
-        }
         entry.mapped()->release();
         return 1;
     }
     void clear() {
         const std::unordered_map<K, V> released = std::exchange(m_entries, {});
-        for (const auto& [key, value] : released) {
+        for (const auto& [key, value] : released)
             value->release();
-        }
     }
 
     /// Null when the key is absent.

@@ -126,9 +126,8 @@ void Mat4::createLookAt(float eyeX, float eyeY, float eyeZ, float targetX, float
 
 void Mat4::createPerspective(float fieldOfView, float aspectRatio, float zNear, float zFar, Mat4* dst) {
     const float halfAngle = fieldOfView * RADIANS_PER_DEGREE * 0.5f;
-    if (std::fabs(std::fmod(halfAngle, HALF_PI)) < TOLERANCE) {
+    if (std::fabs(std::fmod(halfAngle, HALF_PI)) < TOLERANCE)
         return;
-    }
     const float factor = 1 / std::tan(halfAngle);
     const float depth = 1 / (zFar - zNear);
     std::fill_n(dst->m, 16, 0.0f);
@@ -146,9 +145,8 @@ float Mat4::determinant() const {
 bool Mat4::inverse() {
     const Minors n(m);
     const float determinant = n.determinant();
-    if (std::fabs(determinant) <= FLOAT_SMALL) {
+    if (std::fabs(determinant) <= FLOAT_SMALL)
         return false;
-    }
     const float adjugate[16] = {
         m[5] * n.b5 - m[6] * n.b4 + m[7] * n.b3,     -m[1] * n.b5 + m[2] * n.b4 - m[3] * n.b3,
         m[13] * n.a5 - m[14] * n.a4 + m[15] * n.a3,  -m[9] * n.a5 + m[10] * n.a4 - m[11] * n.a3,
@@ -170,27 +168,22 @@ Mat4 Mat4::getInverse() const {
 }
 
 bool Mat4::decompose(Vec3* scale, Quaternion* rotation, Vec3* translation) const {
-    if (translation) {
+    if (translation)
         *translation = {m[12], m[13], m[14]};
-    }
-    if (!scale && !rotation) {
+    if (!scale && !rotation)
         return true;
-    }
 
     const Vec3 x(m[0], m[1], m[2]);
     const Vec3 y(m[4], m[5], m[6]);
     const Vec3 z(m[8], m[9], m[10]);
     // A mirrored matrix is told apart by its determinant; the mirroring goes to the z axis.
     const Vec3 lengths(x.length(), y.length(), determinant() < 0 ? -z.length() : z.length());
-    if (scale) {
+    if (scale)
         *scale = lengths;
-    }
-    if (!rotation) {
+    if (!rotation)
         return true;
-    }
-    if (lengths.x < FLOAT_SMALL || lengths.y < FLOAT_SMALL || std::fabs(lengths.z) < FLOAT_SMALL) {
+    if (lengths.x < FLOAT_SMALL || lengths.y < FLOAT_SMALL || std::fabs(lengths.z) < FLOAT_SMALL)
         return false;
-    }
     *rotation = rotationFromAxes(x / lengths.x, y / lengths.y, z / lengths.z);
     return true;
 }

@@ -20,9 +20,8 @@ public:
     }
 
     static void multiplyMatrix(const float* m, float scalar, float* dst) {
-        for (int i = 0; i < 16; i += 4) {
+        for (int i = 0; i < 16; i += 4)
             store(load(m + i) * scalar, dst + i);
-        }
     }
 
     /// In one piece: a matrix that is written number by number makes the multiplication that reads it next wait.
@@ -75,9 +74,8 @@ private:
 /// The smallest power of two that is not below `x` (0 for 0). For x up to 2^30.
 constexpr int nextPowerOfTwo(int x) {
     unsigned bits = static_cast<unsigned>(x) - 1;
-    for (int shift = 1; shift <= 16; shift *= 2) {
+    for (int shift = 1; shift <= 16; shift *= 2)
         bits |= bits >> shift;
-    }
     return static_cast<int>(bits + 1);
 }
 

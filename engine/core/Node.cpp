@@ -27,9 +27,8 @@ constexpr float DEGREES_PER_RADIAN = 57.29578f;
 Vec2 directionOf(float degrees) {
     float sine = 0;
     float cosine = 1;
-    if (degrees != 0) {
+    if (degrees != 0)
         sincosf(degrees * RADIANS_PER_DEGREE, &sine, &cosine);
-    }
     return {cosine, sine};
 }
 
@@ -52,9 +51,8 @@ Node::Node()
 
 // May run after the director's end, so it keeps to the services that the node holds itself.
 Node::~Node() {
-    for (Node* child : m_children) {
+    for (Node* child : m_children)
         child->m_parent = nullptr;
-    }
     Node::removeAllComponents();
     m_componentContainer.reset();
     m_actionManager->removeAllActionsFromTarget(this);
@@ -84,20 +82,17 @@ int Node::nextOrderOfArrival() {
 }
 
 void Node::setLocalZOrder(int localZOrder) {
-    if (m_localZOrder == localZOrder) {
+    if (m_localZOrder == localZOrder)
         return;
-    }
     m_localZOrder = localZOrder;
-    if (m_parent) {
+    if (m_parent)
         m_parent->reorderChild(this, localZOrder);
-    }
     m_eventDispatcher->setDirtyForNode(this);
 }
 
 void Node::setGlobalZOrder(float globalZOrder) {
-    if (m_globalZOrder == globalZOrder) {
+    if (m_globalZOrder == globalZOrder)
         return;
-    }
     m_globalZOrder = globalZOrder;
     m_eventDispatcher->setDirtyForNode(this);
 }
@@ -158,9 +153,8 @@ void Node::setPosition(const Vec2& position) {
 }
 
 void Node::setPosition(float x, float y) {
-    if (m_position.x == x && m_position.y == y) {
+    if (m_position.x == x && m_position.y == y)
         return;
-    }
     m_position = Vec2(x, y);
     m_usingNormalizedPosition = false;
     markTransformDirty();
@@ -196,9 +190,8 @@ Vec3 Node::getPosition3D() const {
 }
 
 void Node::setNormalizedPosition(const Vec2& position) {
-    if (m_normalizedPosition.equals(position)) {
+    if (m_normalizedPosition.equals(position))
         return;
-    }
     m_normalizedPosition = position;
     m_usingNormalizedPosition = true;
     m_normalizedPositionDirty = true;
@@ -220,17 +213,15 @@ void Node::setSkewY(float skewY) {
 }
 
 void Node::setAnchorPoint(const Vec2& anchorPoint) {
-    if (m_anchorPoint.equals(anchorPoint)) {
+    if (m_anchorPoint.equals(anchorPoint))
         return;
-    }
     m_anchorPoint = anchorPoint;
     updateAnchorPointInPoints();
 }
 
 void Node::setContentSize(const Size& contentSize) {
-    if (m_contentSize.equals(contentSize)) {
+    if (m_contentSize.equals(contentSize))
         return;
-    }
     m_contentSize = contentSize;
     m_contentSizeDirty = true;
     updateAnchorPointInPoints();
@@ -249,20 +240,17 @@ void Node::setIgnoreAnchorPointForPosition(bool ignore) {
 }
 
 void Node::setVisible(bool visible) {
-    if (m_visible == visible) {
+    if (m_visible == visible)
         return;
-    }
     m_visible = visible;
     m_verticesDirty = true;
-    if (visible) {
+    if (visible)
         markTransformDirty(); // its ancestors may have moved while visits passed it over
-    }
 }
 
 void Node::setRotation(float degrees) {
-    if (m_rotationZ_X == degrees) {
+    if (m_rotationZ_X == degrees)
         return;
-    }
     m_rotationZ_X = m_rotationZ_Y = degrees;
     markRotationDirty();
 }
@@ -282,9 +270,8 @@ void Node::setRotationSkewY(float degrees) {
 }
 
 void Node::setRotation3D(const Vec3& degrees) {
-    if (getRotation3D() == degrees) {
+    if (getRotation3D() == degrees)
         return;
-    }
     m_rotationX = degrees.x;
     m_rotationY = degrees.y;
     m_rotationZ_X = m_rotationZ_Y = degrees.z;
@@ -365,9 +352,8 @@ void Node::addChild(Node* child, int localZOrder, const std::string& name) {
 }
 
 void Node::appendChild(Node* child, int localZOrder) {
-    if (m_children.empty()) {
+    if (m_children.empty())
         m_children.reserve(4);
-    }
     m_transformUpdated = true;
     m_reorderChildDirty = true;
     m_children.pushBack(child);
@@ -381,27 +367,23 @@ void Node::welcomeChild(Node* child) {
     child->m_orderOfArrival = nextOrderOfArrival();
     if (m_running) {
         enterChild(child);
-        if (child->m_parent != this) {
+        if (child->m_parent != this)
             return;
-        }
-        if (m_isTransitionFinished && child->m_running) {
+        if (m_isTransitionFinished && child->m_running)
             child->onEnterTransitionDidFinish();
-        }
     }
     // Only the new child needs them, unless this node's own values date from an earlier parent.
     if (m_cascadeColorEnabled) {
-        if (m_displayedColor == computeDisplayedColor(getCascadedColor())) {
+        if (m_displayedColor == computeDisplayedColor(getCascadedColor()))
             child->updateDisplayedColor(m_displayedColor);
-        } else {
+        else
             updateCascadeColor();
-        }
     }
     if (m_cascadeOpacityEnabled) {
-        if (m_displayedOpacity == multiplyChannels(m_realOpacity, getCascadedOpacity())) {
+        if (m_displayedOpacity == multiplyChannels(m_realOpacity, getCascadedOpacity()))
             child->updateDisplayedOpacity(m_displayedOpacity);
-        } else {
+        else
             updateCascadeOpacity();
-        }
     }
 }
 
@@ -433,13 +415,11 @@ void Node::setParent(Node* parent) {
 }
 
 Scene* Node::getScene() const {
-    if (!m_parent) {
+    if (!m_parent)
         return nullptr;
-    }
     Node* root = m_parent;
-    while (root->m_parent) {
+    while (root->m_parent)
         root = root->m_parent;
-    }
     return dynamic_cast<Scene*>(root);
 }
 
@@ -448,9 +428,8 @@ void Node::removeFromParent() {
 }
 
 void Node::removeFromParentAndCleanup(bool cleanup) {
-    if (m_parent) {
+    if (m_parent)
         m_parent->removeChild(this, cleanup);
-    }
 }
 
 void Node::removeChild(Node* child, bool cleanup) {
@@ -458,15 +437,13 @@ void Node::removeChild(Node* child, bool cleanup) {
 }
 
 void Node::removeChildByTag(int tag, bool cleanup) {
-    if (Node* child = getChildByTag(tag)) {
+    if (Node* child = getChildByTag(tag))
         removeChild(child, cleanup);
-    }
 }
 
 void Node::removeChildByName(const std::string& name, bool cleanup) {
-    if (Node* child = getChildByName(name)) {
+    if (Node* child = getChildByName(name))
         removeChild(child, cleanup);
-    }
 }
 
 void Node::removeAllChildren() {
@@ -478,18 +455,15 @@ void Node::removeAllChildrenWithCleanup(bool cleanup) {
 }
 
 void Node::removeFromList(Vector<Node*>& children, Node* child, bool cleanup) {
-    if (!children.contains(child)) {
+    if (!children.contains(child))
         return;
-    }
     const RefPtr<Node> thisNode = keepAlive();
     const RefPtr<Node> keptChild = child;
     leaveChild(child);
-    if (child->m_parent != this) {
+    if (child->m_parent != this)
         return; // removed by its own callbacks
-    }
-    if (cleanup) {
+    if (cleanup)
         child->cleanup();
-    }
     child->setParent(nullptr);
     children.eraseObject(child);
 }
@@ -500,21 +474,17 @@ void Node::removeAllFromList(Vector<Node*>& children, bool cleanup) {
         // The children stay in the list until all have left, so that their callbacks find each other.
         const Vector<Node*> leaving = children;
         for (Node* child : leaving) {
-            if (child->m_parent != this) {
+            if (child->m_parent != this)
                 continue;
-            }
             leaveChild(child);
-            if (cleanup) {
+            if (cleanup)
                 child->cleanup();
-            }
             child->setParent(nullptr);
         }
         Vector<Node*> added;
-        for (Node* child : children) {
-            if (child->m_parent == this) {
+        for (Node* child : children)
+            if (child->m_parent == this)
                 added.pushBack(child);
-            }
-        }
         children = std::move(added);
     }
 }
@@ -541,12 +511,10 @@ void Node::setOnExitTransitionDidStartCallback(std::function<void()> callback) {
 }
 
 void Node::onEnter() {
-    if (m_onEnterCallback) {
+    if (m_onEnterCallback)
         m_onEnterCallback();
-    }
-    if (m_componentContainer && !m_componentContainer->isEmpty()) {
+    if (m_componentContainer && !m_componentContainer->isEmpty())
         m_componentContainer->onEnter();
-    }
     m_isTransitionFinished = false;
     enterChildren(m_children);
     resume();
@@ -554,27 +522,23 @@ void Node::onEnter() {
 }
 
 void Node::onEnterTransitionDidFinish() {
-    if (m_onEnterTransitionDidFinishCallback) {
+    if (m_onEnterTransitionDidFinishCallback)
         m_onEnterTransitionDidFinishCallback();
-    }
     m_isTransitionFinished = true;
     callChildren(m_children, &Node::onEnterTransitionDidFinish);
 }
 
 void Node::onExitTransitionDidStart() {
-    if (m_onExitTransitionDidStartCallback) {
+    if (m_onExitTransitionDidStartCallback)
         m_onExitTransitionDidStartCallback();
-    }
     callChildren(m_children, &Node::onExitTransitionDidStart);
 }
 
 void Node::onExit() {
-    if (m_onExitCallback) {
+    if (m_onExitCallback)
         m_onExitCallback();
-    }
-    if (m_componentContainer && !m_componentContainer->isEmpty()) {
+    if (m_componentContainer && !m_componentContainer->isEmpty())
         m_componentContainer->onExit();
-    }
     pause();
     m_running = false;
     exitChildren(m_children);
@@ -591,11 +555,9 @@ void Node::enterChildren(const Vector<Node*>& children) {
     Vector<Node*> entered;
     do {
         entered = children;
-        for (Node* child : entered) {
-            if (child->m_parent == this) {
+        for (Node* child : entered)
+            if (child->m_parent == this)
                 enterChild(child);
-            }
-        }
     } while (!std::equal(entered.begin(), entered.end(), children.begin(), children.end()));
 }
 
@@ -612,11 +574,9 @@ void Node::exitChildren(const Vector<Node*>& children) {
 
 void Node::callChildren(const Vector<Node*>& children, void (Node::*operation)()) {
     const Vector<Node*> called = children;
-    for (Node* child : called) {
-        if (child->m_parent == this) {
+    for (Node* child : called)
+        if (child->m_parent == this)
             (child->*operation)();
-        }
-    }
 }
 
 /// For the time of a child's callbacks, which may drop this node. Null in the destructor.
@@ -625,9 +585,8 @@ RefPtr<Node> Node::keepAlive() {
 }
 
 void Node::enterChild(Node* child) {
-    if (child->m_running || child->m_enteringOrExiting) {
+    if (child->m_running || child->m_enteringOrExiting)
         return;
-    }
     const bool wasRunning = m_running; // not yet, where this node enters with all its children
     child->m_enteringOrExiting = true;
     child->onEnter();
@@ -635,15 +594,13 @@ void Node::enterChild(Node* child) {
     // Its callbacks may have taken it out of the running tree, alone or together with this node.
     const Node* parent = child->m_parent;
     const bool stays = parent == this ? m_running == wasRunning : parent && parent->m_running;
-    if (!stays) {
+    if (!stays)
         leaveChild(child);
-    }
 }
 
 void Node::leaveChild(Node* child) {
-    if (!child->m_running || child->m_enteringOrExiting) {
+    if (!child->m_running || child->m_enteringOrExiting)
         return;
-    }
     child->m_enteringOrExiting = true;
     child->onExitTransitionDidStart();
     child->onExit();
@@ -659,9 +616,8 @@ void Node::draw() {
 }
 
 void Node::visit(Renderer* renderer, const Mat4& parentTransform, std::uint32_t parentFlags) {
-    if (!m_visible) {
+    if (!m_visible)
         return;
-    }
     const std::uint32_t flags = applyParentTransform(parentTransform, parentFlags);
     m_director->pushMatrix(MatrixStackType::MODEL_VIEW, m_modelViewTransform);
     std::size_t next = 0;
@@ -669,9 +625,8 @@ void Node::visit(Renderer* renderer, const Mat4& parentTransform, std::uint32_t 
         sortAllChildren();
         next = visitChildrenBehind(m_children, renderer, flags);
     }
-    if (isVisibleToCurrentCamera()) {
+    if (isVisibleToCurrentCamera())
         draw(renderer, m_modelViewTransform, flags);
-    }
     visitChildrenFrom(m_children, next, renderer, flags);
     m_director->popMatrix(MatrixStackType::MODEL_VIEW);
 }
@@ -683,17 +638,15 @@ void Node::visit() {
 
 std::size_t Node::visitChildrenBehind(const Vector<Node*>& children, Renderer* renderer, std::uint32_t flags) {
     std::size_t index = 0;
-    for (; index < children.size() && children[index]->m_localZOrder < 0; ++index) {
+    for (; index < children.size() && children[index]->m_localZOrder < 0; ++index)
         children[index]->visit(renderer, m_modelViewTransform, flags);
-    }
     return index;
 }
 
 void Node::visitChildrenFrom(const Vector<Node*>& children, std::size_t index, Renderer* renderer,
                              std::uint32_t flags) {
-    for (; index < children.size(); ++index) {
+    for (; index < children.size(); ++index)
         children[index]->visit(renderer, m_modelViewTransform, flags);
-    }
 }
 
 std::uint32_t Node::applyParentTransform(const Mat4& parentTransform, std::uint32_t parentFlags) {
@@ -705,15 +658,12 @@ std::uint32_t Node::applyParentTransform(const Mat4& parentTransform, std::uint3
         markTransformDirty();
     }
     std::uint32_t flags = parentFlags;
-    if (m_transformUpdated) {
+    if (m_transformUpdated)
         flags |= FLAG_TRANSFORM_DIRTY;
-    }
-    if (m_contentSizeDirty) {
+    if (m_contentSizeDirty)
         flags |= FLAG_CONTENT_SIZE_DIRTY;
-    }
-    if ((flags & FLAGS_DIRTY_MASK) != 0) {
+    if ((flags & FLAGS_DIRTY_MASK) != 0)
         m_modelViewTransform = transform(parentTransform);
-    }
     m_transformUpdated = false;
     m_contentSizeDirty = false;
     return flags;
@@ -724,9 +674,8 @@ Mat4 Node::transform(const Mat4& parentTransform) const {
 }
 
 void Node::updateTransform() {
-    for (Node* child : m_children) {
+    for (Node* child : m_children)
         child->updateTransform();
-    }
 }
 
 void Node::setGLProgramState(GLProgramState* programState) {
@@ -734,9 +683,8 @@ void Node::setGLProgramState(GLProgramState* programState) {
 }
 
 void Node::setGLProgram(GLProgram* program) {
-    if (program != getGLProgram()) {
+    if (program != getGLProgram())
         setGLProgramState(program ? GLProgramState::getForProgram(program) : nullptr);
-    }
 }
 
 GLProgram* Node::getGLProgram() const {
@@ -745,11 +693,9 @@ GLProgram* Node::getGLProgram() const {
 
 void Node::setCameraMask(unsigned short mask, bool applyToChildren) {
     m_cameraMask = mask;
-    if (applyToChildren) {
-        for (Node* child : m_children) {
+    if (applyToChildren)
+        for (Node* child : m_children)
             child->setCameraMask(mask, true);
-        }
-    }
 }
 
 bool Node::isVisibleToCurrentCamera() const {
@@ -855,9 +801,8 @@ void Node::pause() {
 }
 
 void Node::update(float seconds) {
-    if (m_componentContainer && !m_componentContainer->isEmpty()) {
+    if (m_componentContainer && !m_componentContainer->isEmpty())
         m_componentContainer->visit(seconds);
-    }
 }
 
 // Transforms
@@ -876,12 +821,10 @@ void Node::computeTransform() const {
     const bool skewed = m_skewX != 0 || m_skewY != 0;
 
     Vec2 pivot = m_position;
-    if (m_ignoreAnchorPointForPosition) {
+    if (m_ignoreAnchorPointForPosition)
         pivot += anchor;
-    }
-    if (skewed) {
+    if (skewed)
         pivot += scaledAnchor; // the skew moves the anchor back below
-    }
 
     // translation x rotation x move to the anchor x scale, without the multiplications by 0 and 1
     if (m_rotationX == 0 && m_rotationY == 0) {
@@ -938,17 +881,15 @@ AffineTransform Node::getNodeToParentAffineTransform() const {
 
 Mat4 Node::getNodeToParentTransform(Node* ancestor) const {
     Mat4 transform = getNodeToParentTransform();
-    for (const Node* node = m_parent; node && node != ancestor; node = node->m_parent) {
+    for (const Node* node = m_parent; node && node != ancestor; node = node->m_parent)
         transform = node->getNodeToParentTransform() * transform;
-    }
     return transform;
 }
 
 AffineTransform Node::getNodeToParentAffineTransform(Node* ancestor) const {
     AffineTransform transform = getNodeToParentAffineTransform();
-    for (const Node* node = m_parent; node && node != ancestor; node = node->m_parent) {
+    for (const Node* node = m_parent; node && node != ancestor; node = node->m_parent)
         transform = affineTransformConcat(transform, node->getNodeToParentAffineTransform());
-    }
     return transform;
 }
 
@@ -1013,9 +954,8 @@ Component* Node::getComponent(const std::string& name) const {
 }
 
 bool Node::addComponent(Component* component) {
-    if (!m_componentContainer) {
+    if (!m_componentContainer)
         m_componentContainer = std::make_unique<ComponentContainer>(this);
-    }
     return m_componentContainer->add(component);
 }
 
@@ -1028,9 +968,8 @@ bool Node::removeComponent(Component* component) {
 }
 
 void Node::removeAllComponents() {
-    if (m_componentContainer) {
+    if (m_componentContainer)
         m_componentContainer->removeAll();
-    }
 }
 
 // Colour and opacity
@@ -1051,30 +990,25 @@ std::uint8_t Node::getCascadedOpacity() const {
 void Node::updateDisplayedOpacity(std::uint8_t parentOpacity) {
     m_displayedOpacity = multiplyChannels(m_realOpacity, parentOpacity);
     updateColor();
-    if (m_cascadeOpacityEnabled) {
-        for (Node* child : m_children) {
+    if (m_cascadeOpacityEnabled)
+        for (Node* child : m_children)
             child->updateDisplayedOpacity(m_displayedOpacity);
-        }
-    }
 }
 
 void Node::setCascadeOpacityEnabled(bool enabled) {
-    if (m_cascadeOpacityEnabled == enabled) {
+    if (m_cascadeOpacityEnabled == enabled)
         return;
-    }
     m_cascadeOpacityEnabled = enabled;
-    if (enabled) {
+    if (enabled)
         updateCascadeOpacity();
-    } else {
+    else
         disableCascadeOpacity();
-    }
 }
 
 void Node::disableCascadeOpacity() {
     m_displayedOpacity = m_realOpacity;
-    for (Node* child : m_children) {
+    for (Node* child : m_children)
         child->updateDisplayedOpacity(255);
-    }
 }
 
 void Node::setColor(const Color3B& color) {
@@ -1098,29 +1032,24 @@ Color3B Node::computeDisplayedColor(const Color3B& parentColor) const {
 void Node::updateDisplayedColor(const Color3B& parentColor) {
     m_displayedColor = computeDisplayedColor(parentColor);
     updateColor();
-    if (m_cascadeColorEnabled) {
-        for (Node* child : m_children) {
+    if (m_cascadeColorEnabled)
+        for (Node* child : m_children)
             child->updateDisplayedColor(m_displayedColor);
-        }
-    }
 }
 
 void Node::setCascadeColorEnabled(bool enabled) {
-    if (m_cascadeColorEnabled == enabled) {
+    if (m_cascadeColorEnabled == enabled)
         return;
-    }
     m_cascadeColorEnabled = enabled;
-    if (enabled) {
+    if (enabled)
         updateCascadeColor();
-    } else {
+    else
         disableCascadeColor();
-    }
 }
 
 void Node::disableCascadeColor() {
-    for (Node* child : m_children) {
+    for (Node* child : m_children)
         child->updateDisplayedColor(Color3B::WHITE);
-    }
 }
 
 void Node::setOpacityModifyRGB(bool modify) {}
@@ -1139,9 +1068,8 @@ Color4B Node::getVertexColor() const {
 
 bool isScreenPointInRect(const Vec2& screenPoint, const Camera* camera, const Mat4& worldToLocal, const Rect& rect,
                          Vec3* hitPoint) {
-    if (!camera || rect.size.width <= 0 || rect.size.height <= 0) {
+    if (!camera || rect.size.width <= 0 || rect.size.height <= 0)
         return false;
-    }
     const auto toLocal = [&](float depth) {
         const Vec3 world = camera->unproject(Vec3(screenPoint.x, screenPoint.y, depth));
         Vec3 local;
@@ -1152,13 +1080,11 @@ bool isScreenPointInRect(const Vec2& screenPoint, const Camera* camera, const Ma
     const Vec3 direction = toLocal(1) - nearPoint;
 
     // The rectangle lies in the plane z = 0 of its space.
-    if (direction.z == 0) {
+    if (direction.z == 0)
         return false;
-    }
     const Vec3 hit = nearPoint + direction * (-nearPoint.z / direction.z);
-    if (hitPoint) {
+    if (hitPoint)
         *hitPoint = hit;
-    }
     return rect.containsPoint(Vec2(hit.x, hit.y));
 }
 

@@ -24,9 +24,8 @@ void NotificationCenter::postNotification(const std::string& name, Ref* sender) 
     snapshot->addObjectsFromArray(m_observers);
     for (const Ref* item : snapshot->getData()->items) {
         const auto* observer = static_cast<const NotificationObserver*>(item);
-        if (observer->accepts(name, sender)) {
+        if (observer->accepts(name, sender))
             observer->performSelector(sender);
-        }
     }
 }
 

@@ -13,9 +13,8 @@ bool NotificationObserver::accepts(const std::string& name, const Ref* sender) c
 }
 
 void NotificationObserver::performSelector(Ref* sender) const {
-    if (m_target) {
+    if (m_target)
         (m_target.get()->*m_selector)(sender ? sender : m_sender.get());
-    }
 }
 
 } // namespace engine

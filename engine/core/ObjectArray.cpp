@@ -21,17 +21,15 @@ void objectArrayFree(ObjectArray*& array) {
 }
 
 void objectArrayRemoveAllObjects(ObjectArray* array) {
-    while (!array->items.empty()) {
+    while (!array->items.empty())
         objectArrayRemoveObjectAtIndex(array, array->items.size() - 1, true);
-    }
 }
 
 void objectArrayRemoveObjectAtIndex(ObjectArray* array, ssize_t index, bool release) {
     const Ref* object = array->items[index];
     array->items.erase(array->items.begin() + index);
-    if (release && object) {
+    if (release && object)
         object->release();
-    }
 }
 
 void objectArrayDoubleCapacity(ObjectArray* array) {
@@ -39,9 +37,8 @@ void objectArrayDoubleCapacity(ObjectArray* array) {
 }
 
 void objectArrayEnsureExtraCapacity(ObjectArray* array, ssize_t extra) {
-    while (array->items.capacity() < array->items.size() + extra) {
+    while (array->items.capacity() < array->items.size() + extra)
         objectArrayDoubleCapacity(array);
-    }
 }
 
 ssize_t objectArrayGetIndexOfObject(const ObjectArray* array, const Ref* object) {
@@ -54,9 +51,8 @@ bool objectArrayContainsObject(const ObjectArray* array, const Ref* object) {
 }
 
 void objectArrayAppendObject(ObjectArray* array, Ref* object) {
-    if (object) {
+    if (object)
         object->retain();
-    }
     array->items.push_back(object);
 }
 
@@ -67,9 +63,8 @@ void objectArrayAppendObjectWithResize(ObjectArray* array, Ref* object) {
 
 void objectArrayAppendArray(ObjectArray* array, const ObjectArray* other) {
     const std::size_t count = other->items.size(); // fixed, because an array may be appended to itself
-    for (std::size_t i = 0; i < count; ++i) {
+    for (std::size_t i = 0; i < count; ++i)
         objectArrayAppendObject(array, other->items[i]);
-    }
 }
 
 void objectArrayAppendArrayWithResize(ObjectArray* array, const ObjectArray* other) {

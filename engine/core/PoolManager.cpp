@@ -31,9 +31,8 @@ PoolManager::PoolManager() {
 }
 
 PoolManager::~PoolManager() {
-    while (!m_pools.empty()) {
+    while (!m_pools.empty())
         delete m_pools.back();
-    }
 }
 
 } // namespace engine

@@ -12,9 +12,8 @@ ProtectedNode* ProtectedNode::create() {
 }
 
 ProtectedNode::~ProtectedNode() {
-    for (Node* child : m_protectedChildren) {
+    for (Node* child : m_protectedChildren)
         child->setParent(nullptr);
-    }
 }
 
 void ProtectedNode::addProtectedChild(Node* child) {
@@ -26,9 +25,8 @@ void ProtectedNode::addProtectedChild(Node* child, int localZOrder) {
 }
 
 void ProtectedNode::addProtectedChild(Node* child, int localZOrder, int tag) {
-    if (m_protectedChildren.empty()) {
+    if (m_protectedChildren.empty())
         m_protectedChildren.reserve(4);
-    }
     m_reorderProtectedChildDirty = true;
     m_protectedChildren.pushBack(child);
     child->setLocalZOrder(localZOrder);
@@ -47,9 +45,8 @@ void ProtectedNode::removeProtectedChild(Node* child, bool cleanup) {
 }
 
 void ProtectedNode::removeProtectedChildByTag(int tag, bool cleanup) {
-    if (Node* child = getProtectedChildByTag(tag)) {
+    if (Node* child = getProtectedChildByTag(tag))
         removeProtectedChild(child, cleanup);
-    }
 }
 
 void ProtectedNode::removeAllProtectedChildren() {
@@ -99,18 +96,16 @@ void ProtectedNode::cleanup() {
 }
 
 void ProtectedNode::visit(Renderer* renderer, const Mat4& parentTransform, std::uint32_t parentFlags) {
-    if (!m_visible) {
+    if (!m_visible)
         return;
-    }
     const std::uint32_t flags = applyParentTransform(parentTransform, parentFlags);
     m_director->pushMatrix(MatrixStackType::MODEL_VIEW, m_modelViewTransform);
     sortAllChildren();
     sortAllProtectedChildren();
     const std::size_t nextChild = visitChildrenBehind(m_children, renderer, flags);
     const std::size_t nextProtected = visitChildrenBehind(m_protectedChildren, renderer, flags);
-    if (isVisibleToCurrentCamera()) {
+    if (isVisibleToCurrentCamera())
         draw(renderer, m_modelViewTransform, flags);
-    }
     visitChildrenFrom(m_protectedChildren, nextProtected, renderer, flags);
     visitChildrenFrom(m_children, nextChild, renderer, flags);
     m_director->popMatrix(MatrixStackType::MODEL_VIEW);
@@ -118,39 +113,33 @@ void ProtectedNode::visit(Renderer* renderer, const Mat4& parentTransform, std::
 
 void ProtectedNode::updateDisplayedOpacity(std::uint8_t parentOpacity) {
     Node::updateDisplayedOpacity(parentOpacity);
-    for (Node* child : m_protectedChildren) {
+    for (Node* child : m_protectedChildren)
         child->updateDisplayedOpacity(m_displayedOpacity);
-    }
 }
 
 void ProtectedNode::updateDisplayedColor(const Color3B& parentColor) {
     Node::updateDisplayedColor(parentColor);
-    for (Node* child : m_protectedChildren) {
+    for (Node* child : m_protectedChildren)
         child->updateDisplayedColor(m_displayedColor);
-    }
 }
 
 void ProtectedNode::disableCascadeOpacity() {
     Node::disableCascadeOpacity();
-    for (Node* child : m_protectedChildren) {
+    for (Node* child : m_protectedChildren)
         child->updateDisplayedOpacity(255);
-    }
 }
 
 void ProtectedNode::disableCascadeColor() {
     Node::disableCascadeColor();
-    for (Node* child : m_protectedChildren) {
+    for (Node* child : m_protectedChildren)
         child->updateDisplayedColor(Color3B::WHITE);
-    }
 }
 
 void ProtectedNode::setCameraMask(unsigned short mask, bool applyToChildren) {
     Node::setCameraMask(mask, applyToChildren);
-    if (applyToChildren) {
-        for (Node* child : m_protectedChildren) {
+    if (applyToChildren)
+        for (Node* child : m_protectedChildren)
             child->setCameraMask(mask, true);
-        }
-    }
 }
 
 } // namespace engine

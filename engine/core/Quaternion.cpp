@@ -19,13 +19,11 @@ void Quaternion::createFromRotationMatrix(const Mat4& matrix, Quaternion* dst) {
 
 void Quaternion::normalize() {
     const float squared = x * x + y * y + z * z + w * w;
-    if (squared == 1.0f) {
+    if (squared == 1.0f)
         return;
-    }
     const float length = std::sqrt(squared);
-    if (length < 1e-6f) {
+    if (length < 1e-6f)
         return;
-    }
     const float factor = 1.0f / length;
     *this = {x * factor, y * factor, z * factor, w * factor};
 }

@@ -22,9 +22,8 @@ public:
     /// Gives one reference back; the last one deletes the object.
     void release() const {
         assert(m_referenceCount > 0);
-        if (--m_referenceCount == 0) {
+        if (--m_referenceCount == 0)
             delete this;
-        }
     }
     /// Leaves the caller's reference to the current pool, which drops it at the end of the frame. Main thread only.
     Ref* autorelease();

@@ -28,9 +28,8 @@ public:
     requires std::is_convertible_v<U*, T*> RefPtr(RefPtr<U>&& other)
     noexcept : m_object(other.leak()) {}
     ~RefPtr() {
-        if (m_object) {
+        if (m_object)
             m_object->release();
-        }
     }
 
     /// Takes the new value before it lets the old one go, so the old object may own the new one.
@@ -60,17 +59,15 @@ public:
     /// Leaves the reference to the current pool: the way a factory returns what it made.
     [[nodiscard]] T* autorelease() {
         T* object = leak();
-        if (object) {
+        if (object)
             object->autorelease();
-        }
         return object;
     }
 
 private:
     void retainObject() {
-        if (m_object) {
+        if (m_object)
             m_object->retain();
-        }
     }
 
     T* m_object = nullptr;

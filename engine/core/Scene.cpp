@@ -27,9 +27,8 @@ Scene::Scene() : m_defaultCamera(Camera::create()) {
 
 Scene::~Scene() {
     m_eventDispatcher->removeEventListener(m_projectionListener);
-    for (Camera* camera : m_cameras) {
+    for (Camera* camera : m_cameras)
         camera->m_scene = nullptr;
-    }
 }
 
 bool Scene::init() {
@@ -60,9 +59,8 @@ void Scene::render(Renderer* renderer) {
     const bool hasGLView = m_director->getOpenGLView() != nullptr;
     const Mat4 transform = getNodeToParentTransform();
     for (Camera* camera : getCameras()) {
-        if (!camera->isVisible()) {
+        if (!camera->isVisible())
             continue;
-        }
         Camera::visitingCamera = camera;
         renderer->setCullingCamera(camera == Camera::getDefaultCamera() ? camera : nullptr);
         m_director->pushMatrix(MatrixStackType::PROJECTION, camera->getViewProjectionMatrix());

@@ -27,9 +27,8 @@ void Scheduler::runUpdates(float dt) {
     for (UpdateList* list : {&m_updatesNegative, &m_updatesZero, &m_updatesPositive}) {
         for (auto next = list->begin(); next != list->end();) {
             UpdateEntry& entry = *next++;
-            if (!entry.paused && !entry.markedForDeletion) {
+            if (!entry.paused && !entry.markedForDeletion)
                 entry.callback(dt);
-            }
         }
     }
 }
@@ -43,47 +42,41 @@ void Scheduler::runTimers(float dt) {
                 m_currentTimer = timer.get();
                 timer->update(dt);
                 m_currentTimer = nullptr;
-                if (timer->hasFinished()) { // its callback may have put another in its place
+                if (timer->hasFinished()) // its callback may have put another in its place
                     removeTimer(record->target, [&timer](const Timer& other) { return &other == timer.get(); });
-                }
             }
         }
         m_currentTarget = nullptr;
 
         const auto finished = record++;
-        if (finished->timers.empty()) {
+        if (finished->timers.empty())
             removeRecord(finished);
-        }
     }
 }
 
 void Scheduler::removeMarkedUpdates() {
-    if (!std::exchange(m_updatesMarked, false)) {
+    if (!std::exchange(m_updatesMarked, false))
         return;
-    }
     for (UpdateList* list : {&m_updatesNegative, &m_updatesZero, &m_updatesPositive}) {
         for (auto next = list->begin(); next != list->end();) {
             const auto entry = next++;
-            if (entry->markedForDeletion) {
+            if (entry->markedForDeletion)
                 removeUpdateEntry(entry);
-            }
         }
     }
 }
 
 void Scheduler::runFunctions() {
-    if (!m_functionsPending) {
+    if (!m_functionsPending)
         return;
-    }
     std::vector<std::function<void()>> functions;
     {
         std::lock_guard lock(m_functionsMutex);
         functions.swap(m_functions);
         m_functionsPending = false;
     }
-    for (const auto& function : functions) {
+    for (const auto& function : functions)
         function();
-    }
 }
 
 void Scheduler::performOnMainThread(const std::function<void()>& function) {
@@ -126,9 +119,8 @@ void Scheduler::schedule(const std::function<void(float)>& callback, void* targe
 }
 
 Scheduler::TargetTimers& Scheduler::timersFor(void* target, bool paused) {
-    if (const auto found = m_timersByTarget.find(target); found != m_timersByTarget.end()) {
+    if (const auto found = m_timersByTarget.find(target); found != m_timersByTarget.end())
         return *found->second;
-    }
     TargetTimers& record = m_timers.emplace_back();
     record.target = target;
     record.paused = paused;
@@ -154,37 +146,31 @@ void Scheduler::schedulePerFrame(const std::function<void(float)>& callback, voi
 }
 
 void Scheduler::unschedule(ScheduleSelector selector, Ref* target) {
-    if (target && selector) {
+    if (target && selector)
         removeTimer(target, [selector](const Timer& timer) { return timer.hasSelector(selector); });
-    }
 }
 
 void Scheduler::unschedule(const std::string& key, void* target) {
-    if (target && !key.empty()) {
+    if (target && !key.empty())
         removeTimer(target, [&key](const Timer& timer) { return timer.hasKey(key); });
-    }
 }
 
 void Scheduler::removeTimer(void* target, const std::function<bool(const Timer&)>& matches) {
     const auto found = m_timersByTarget.find(target);
-    if (found == m_timersByTarget.end()) {
+    if (found == m_timersByTarget.end())
         return;
-    }
     const auto record = found->second;
     const auto position = std::find_if(record->timers.begin(), record->timers.end(),
                                        [&matches](const RefPtr<Timer>& timer) { return matches(*timer); });
-    if (position == record->timers.end()) {
+    if (position == record->timers.end())
         return;
-    }
     // Dies last: what its callback holds may call the scheduler again when it is destroyed.
     const RefPtr<Timer> removed = std::move(*position);
-    if (record->timerIndex >= position - record->timers.begin()) {
+    if (record->timerIndex >= position - record->timers.begin())
         --record->timerIndex; // the running loop must not skip the next timer
-    }
     record->timers.erase(position);
-    if (record->timers.empty() && &*record != m_currentTarget) {
+    if (record->timers.empty() && &*record != m_currentTarget)
         removeRecord(record);
-    }
 }
 
 void Scheduler::removeRecord(TimerList::iterator record) {
@@ -194,9 +180,8 @@ void Scheduler::removeRecord(TimerList::iterator record) {
 
 void Scheduler::unscheduleUpdate(void* target) {
     const auto found = m_updatesByTarget.find(target);
-    if (found == m_updatesByTarget.end()) {
+    if (found == m_updatesByTarget.end())
         return;
-    }
     if (m_updating) {
         found->second->markedForDeletion = true;
         m_updatesMarked = true;
@@ -211,9 +196,8 @@ void Scheduler::removeUpdateEntry(UpdateList::iterator entry) {
 }
 
 Scheduler::UpdateList& Scheduler::updateListFor(int priority) {
-    if (priority == 0) {
+    if (priority == 0)
         return m_updatesZero;
-    }
     return priority < 0 ? m_updatesNegative : m_updatesPositive;
 }
 
@@ -235,24 +219,19 @@ void Scheduler::unscheduleAllForTarget(void* target) {
 void Scheduler::unscheduleAllWithMinPriority(int minPriority) {
     // Gathered first: what dies on the way may unschedule itself.
     std::vector<void*> targets;
-    for (const TargetTimers& record : m_timers) {
+    for (const TargetTimers& record : m_timers)
         targets.push_back(record.target);
-    }
-    for (void* target : targets) {
+    for (void* target : targets)
         unscheduleAllForTarget(target);
-    }
 
     targets.clear();
     for (UpdateList* list : {&m_updatesNegative, &m_updatesZero, &m_updatesPositive}) {
-        for (const UpdateEntry& entry : *list) {
-            if (entry.priority >= minPriority) {
+        for (const UpdateEntry& entry : *list)
+            if (entry.priority >= minPriority)
                 targets.push_back(entry.target);
-            }
-        }
     }
-    for (void* target : targets) {
+    for (void* target : targets)
         unscheduleUpdate(target);
-    }
 }
 
 void Scheduler::unscheduleAll() {
@@ -275,12 +254,10 @@ void Scheduler::resumeTarget(void* target) {
 }
 
 void Scheduler::setPaused(void* target, bool paused) {
-    if (const auto found = m_timersByTarget.find(target); found != m_timersByTarget.end()) {
+    if (const auto found = m_timersByTarget.find(target); found != m_timersByTarget.end())
         found->second->paused = paused;
-    }
-    if (const auto found = m_updatesByTarget.find(target); found != m_updatesByTarget.end()) {
+    if (const auto found = m_updatesByTarget.find(target); found != m_updatesByTarget.end())
         found->second->paused = paused;
-    }
 }
 
 } // namespace engine

@@ -30,9 +30,8 @@ void StatisticsDisplay::draw(Renderer* renderer, float deltaTime) {
         createLabels();
     }
     m_secondsSinceText += deltaTime;
-    if (!m_frameRateLabel) {
+    if (!m_frameRateLabel)
         return;
-    }
 
     m_smoothedDelta = deltaTime * 0.1f + m_smoothedDelta * 0.9f;
     if (m_secondsSinceText > SECONDS_PER_TEXT) {
@@ -48,9 +47,8 @@ void StatisticsDisplay::draw(Renderer* renderer, float deltaTime) {
     showCount(*m_drawnBatchesLabel, "GL calls:", renderer->getDrawnBatches(), m_shownBatches);
     showCount(*m_drawnVerticesLabel, "GL verts:", renderer->getDrawnVertices(), m_shownVertices);
 
-    for (LabelAtlas* label : {m_drawnVerticesLabel.get(), m_drawnBatchesLabel.get(), m_frameRateLabel.get()}) {
+    for (LabelAtlas* label : {m_drawnVerticesLabel.get(), m_drawnBatchesLabel.get(), m_frameRateLabel.get()})
         label->visit(renderer, Mat4::IDENTITY, 0);
-    }
 }
 
 void StatisticsDisplay::measureWork(Clock::TimePoint frameStart) {

@@ -6,7 +6,7 @@ namespace {
 
 // Printed by tools/statistics-image.cpp.
 // clang-format off
-constexpr unsigned char imageData[] = {
+constexpr unsigned char IMAGE_DATA[] = {
 137,80,78,71,13,10,26,10,0,0,0,13,73,72,68,82,0,0,3,231,0,0,0,54,8,6,0,0,0,165,
 116,232,171,0,0,0,1,115,82,71,66,0,174,206,28,233,0,0,32,0,73,68,65,84,120,156,237,157,119,216,
 29,69,245,199,191,39,133,4,72,168,74,13,16,186,32,10,42,77,122,23,68,64,68,44,136,10,138,192,207,66,
@@ -382,8 +382,12 @@ constexpr unsigned char imageData[] = {
 
 } // namespace
 
-const unsigned char* getFPSImageData() { return imageData; }
+const unsigned char* getFPSImageData() {
+    return IMAGE_DATA;
+}
 
-int getFPSImageDataLength() { return sizeof imageData; }
+int getFPSImageDataLength() {
+    return sizeof IMAGE_DATA;
+}
 
 } // namespace engine

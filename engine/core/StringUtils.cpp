@@ -10,7 +10,7 @@ namespace engine::StringUtils {
 
 namespace {
 
-constexpr int maximumFormattedLength = 102399;
+constexpr int MAXIMUM_FORMATTED_LENGTH = 102399;
 
 bool isBetween(char16_t unit, char16_t first, char16_t last) {
     return first <= unit && unit <= last;
@@ -26,7 +26,7 @@ std::string format(const char* format, ...) {
     va_copy(again, arguments);
 
     std::string text;
-    const int length = std::min(std::vsnprintf(buffer, sizeof buffer, format, arguments), maximumFormattedLength);
+    const int length = std::min(std::vsnprintf(buffer, sizeof buffer, format, arguments), MAXIMUM_FORMATTED_LENGTH);
     if (length >= static_cast<int>(sizeof buffer)) {
         text.resize(length);
         std::vsnprintf(text.data(), text.size() + 1, format, again);
@@ -54,9 +54,8 @@ bool utf8ToUtf16(const std::string& utf8, std::u16string& result) {
     std::u16string units(utf8.size(), u'\0'); // never fewer than needed: each byte gives at most one unit
     const auto* source = reinterpret_cast<const unsigned char*>(utf8.data());
     char16_t* target = units.data();
-    if (convertUtf8ToUtf16(&source, source + utf8.size(), &target, target + units.size()) != resultOk) {
+    if (convertUtf8ToUtf16(&source, source + utf8.size(), &target, target + units.size()) != RESULT_OK)
         return false;
-    }
     units.resize(target - units.data());
     units.resize(std::min(units.find(u'\0'), units.size()));
     result = std::move(units);

@@ -15,31 +15,27 @@ void Timer::update(float dt) {
     m_elapsed += dt;
 
     if (m_delay > 0) {
-        if (m_elapsed < m_delay) {
+        if (m_elapsed < m_delay)
             return;
-        }
         const float delay = m_delay;
         m_delay = 0;
-        if (!consume(delay)) {
+        if (!consume(delay))
             return;
-        }
     }
 
     const float step = m_interval > 0 ? m_interval : m_elapsed;
     while (m_elapsed >= step) {
         const float before = m_elapsed;
         // A tiny interval may be lost in the rounding; the loop would never end.
-        if (!consume(step) || m_elapsed <= 0 || m_elapsed >= before) {
+        if (!consume(step) || m_elapsed <= 0 || m_elapsed >= before)
             return;
-        }
     }
 }
 
 bool Timer::consume(float seconds) {
     trigger(seconds);
-    if (m_stopped) {
+    if (m_stopped)
         return false;
-    }
     m_elapsed -= seconds;
     ++m_timesExecuted;
     if (m_repeat != REPEAT_FOREVER && m_timesExecuted > m_repeat) {
@@ -56,9 +52,8 @@ TimerTargetSelector::TimerTargetSelector(ScheduleSelector selector, Ref* target,
       m_selector(selector) {}
 
 void TimerTargetSelector::trigger(float dt) {
-    if (m_target && m_selector) {
+    if (m_target && m_selector)
         (m_target->*m_selector)(dt);
-    }
 }
 
 TimerTargetCallback::TimerTargetCallback(const std::function<void(float)>& callback, const std::string& key,
@@ -68,9 +63,8 @@ TimerTargetCallback::TimerTargetCallback(const std::function<void(float)>& callb
       m_key(key) {}
 
 void TimerTargetCallback::trigger(float dt) {
-    if (m_callback) {
+    if (m_callback)
         m_callback(dt);
-    }
 }
 
 } // namespace engine

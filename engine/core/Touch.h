@@ -10,8 +10,8 @@ namespace engine {
 class Touch : public Ref {
 public:
     enum class DispatchMode {
-        AllAtOnce = 0,
-        OneByOne = 1,
+        ALL_AT_ONCE = 0,
+        ONE_BY_ONE = 1,
     };
 
     /// The slot the GL view gave the finger, 0 to 14. Slots are used again by later fingers.

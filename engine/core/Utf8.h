@@ -5,10 +5,10 @@
 namespace engine {
 
 enum ConversionResult {
-    resultOk = 0,
-    resultSourceCut = 1,  ///< the text ends within a character
-    resultTargetFull = 2, ///< no room for the next character
-    resultIllegal = 3,    ///< the text isn't well-formed UTF-8
+    RESULT_OK = 0,
+    RESULT_SOURCE_CUT = 1,  ///< the text ends within a character
+    RESULT_TARGET_FULL = 2, ///< no room for the next character
+    RESULT_ILLEGAL = 3,     ///< the text isn't well-formed UTF-8
 };
 
 /// Whether the bytes are one well-formed character; `length` is what the first byte announces.

@@ -11,13 +11,11 @@
 namespace engine::utils {
 
 double atof(const char* text) {
-    if (!text) {
+    if (!text)
         return 0.0;
-    }
     std::string number(text, strnlen(text, 255));
-    if (const std::size_t point = number.find('.'); point <= 247) {
+    if (const std::size_t point = number.find('.'); point <= 247)
         number.resize(std::min(number.size(), point + 8));
-    }
     return std::strtod(number.c_str(), nullptr);
 }
 

@@ -12,21 +12,19 @@
 namespace engine {
 
 const Value Value::Null;
-const ValueVector ValueVectorNull;
-const ValueMap ValueMapNull;
-const ValueMapIntKey ValueMapIntKeyNull;
+const ValueVector VALUE_VECTOR_NULL;
+const ValueMap VALUE_MAP_NULL;
+const ValueMapIntKey VALUE_MAP_INT_KEY_NULL;
 
 namespace {
 
 /// Toward zero, the nearest int when out of range, 0 for not-a-number.
 int truncateToInt(double value) {
     using Limits = std::numeric_limits<int>;
-    if (value >= Limits::max()) {
+    if (value >= Limits::max())
         return Limits::max();
-    }
-    if (value <= Limits::min()) {
+    if (value <= Limits::min())
         return Limits::min();
-    }
     return value == value ? static_cast<int>(value) : 0;
 }
 
@@ -48,9 +46,8 @@ void describeEntry(const std::string& key, const Value& value, std::size_t depth
 /// `describeEntries` writes what stands between the brackets.
 template <typename Entries>
 void describeContainer(const char (&brackets)[3], std::size_t depth, std::string& text, Entries describeEntries) {
-    if (depth > 0) {
+    if (depth > 0)
         text += '\n'; // a nested container starts on the line after its key
-    }
     text.append(depth, '\t') += brackets[0];
     text += '\n';
     describeEntries();
@@ -61,9 +58,8 @@ void describeContainer(const char (&brackets)[3], std::size_t depth, std::string
 template <typename AnyMap>
 void describeMap(const AnyMap& map, std::size_t depth, std::string& text) {
     describeContainer("{}", depth, text, [&] {
-        for (const auto& [key, value] : map) {
+        for (const auto& [key, value] : map)
             describeEntry(keyText(key), value, depth, text);
-        }
     });
 }
 
@@ -72,9 +68,8 @@ void describe(const Value& value, std::size_t depth, std::string& text) {
     case Value::Type::VECTOR:
         describeContainer("[]", depth, text, [&] {
             const ValueVector& elements = value.asValueVector();
-            for (std::size_t i = 0; i < elements.size(); ++i) {
+            for (std::size_t i = 0; i < elements.size(); ++i)
                 describeEntry(std::to_string(i), elements[i], depth, text);
-            }
         });
         break;
     case Value::Type::MAP:
@@ -106,11 +101,10 @@ Value::Value(const Value& other) {
     std::visit(
         [this](const auto& content) {
             using T = std::decay_t<decltype(content)>;
-            if constexpr (requires { typename T::element_type; }) {
+            if constexpr (requires { typename T::element_type; })
                 m_content = std::make_unique<typename T::element_type>(*content);
-            } else {
+            else
                 m_content = content;
-            }
         },
         other.m_content);
 }
@@ -129,9 +123,8 @@ void Value::clear() {
 }
 
 void Value::reset(Type type) {
-    if (type == getType()) {
+    if (type == getType())
         return;
-    }
     switch (type) {
     case Type::NONE:
         m_content = std::monostate();
@@ -167,12 +160,10 @@ void Value::reset(Type type) {
 }
 
 int Value::asInt() const {
-    if (const auto* integer = std::get_if<int>(&m_content)) {
+    if (const auto* integer = std::get_if<int>(&m_content))
         return *integer;
-    }
-    if (const auto* text = std::get_if<std::string>(&m_content)) {
+    if (const auto* text = std::get_if<std::string>(&m_content))
         return std::atoi(text->c_str());
-    }
     return truncateToInt(asDouble());
 }
 
@@ -184,21 +175,19 @@ double Value::asDouble() const {
     return std::visit(
         [](const auto& content) -> double {
             using T = std::decay_t<decltype(content)>;
-            if constexpr (std::is_arithmetic_v<T>) {
+            if constexpr (std::is_arithmetic_v<T>)
                 return content;
-            } else if constexpr (std::is_same_v<T, std::string>) {
+            else if constexpr (std::is_same_v<T, std::string>)
                 return utils::atof(content.c_str());
-            } else {
+            else
                 return 0.0;
-            }
         },
         m_content);
 }
 
 bool Value::asBool() const {
-    if (const auto* text = std::get_if<std::string>(&m_content)) {
+    if (const auto* text = std::get_if<std::string>(&m_content))
         return *text != "0" && *text != "false";
-    }
     return asDouble() != 0.0;
 }
 
@@ -223,17 +212,17 @@ std::string Value::asString() const {
 
 const ValueVector& Value::asValueVector() const {
     const auto* vector = std::get_if<ValueVector>(&m_content);
-    return vector ? *vector : ValueVectorNull;
+    return vector ? *vector : VALUE_VECTOR_NULL;
 }
 
 const ValueMap& Value::asValueMap() const {
     const auto* map = std::get_if<std::unique_ptr<ValueMap>>(&m_content);
-    return map ? **map : ValueMapNull;
+    return map ? **map : VALUE_MAP_NULL;
 }
 
 const ValueMapIntKey& Value::asIntKeyMap() const {
     const auto* map = std::get_if<std::unique_ptr<ValueMapIntKey>>(&m_content);
-    return map ? **map : ValueMapIntKeyNull;
+    return map ? **map : VALUE_MAP_INT_KEY_NULL;
 }
 
 ValueMap& Value::asValueMap() {

@@ -73,8 +73,8 @@ private:
     Content m_content;
 };
 
-extern const ValueVector ValueVectorNull;
-extern const ValueMap ValueMapNull;
-extern const ValueMapIntKey ValueMapIntKeyNull;
+extern const ValueVector VALUE_VECTOR_NULL;
+extern const ValueMap VALUE_MAP_NULL;
+extern const ValueMapIntKey VALUE_MAP_INT_KEY_NULL;
 
 } // namespace engine

@@ -19,13 +19,11 @@ void Vec3::subtract(const Vec3& v1, const Vec3& v2, Vec3* dst) {
 
 void Vec3::normalize() {
     const float squared = dot(*this);
-    if (squared == 1.0f) {
+    if (squared == 1.0f)
         return;
-    }
     const float length = std::sqrt(squared);
-    if (length < FLOAT_SMALL) {
+    if (length < FLOAT_SMALL)
         return;
-    }
     *this *= 1.0f / length;
 }
 

@@ -21,13 +21,12 @@ class Vector {
 public:
     using iterator = typename std::vector<T>::iterator;
     using const_iterator = typename std::vector<T>::const_iterator;
-    static constexpr std::ptrdiff_t npos = -1;
+    static constexpr std::ptrdiff_t NPOS = -1;
 
     Vector() = default;
     Vector(const Vector& other) : m_elements(other.m_elements) {
-        for (T element : m_elements) {
+        for (T element : m_elements)
             element->retain();
-        }
     }
     Vector(Vector&& other) noexcept : m_elements(std::exchange(other.m_elements, {})) {}
     Vector& operator=(Vector other) noexcept {
@@ -54,16 +53,14 @@ public:
     }
     /// Erases the first occurrence, if there is one.
     void eraseObject(T element) {
-        if (const std::ptrdiff_t index = getIndex(element); index != npos) {
+        if (const std::ptrdiff_t index = getIndex(element); index != NPOS)
             erase(index);
-        }
     }
     void popBack() { erase(size() - 1); }
     void clear() {
         std::vector<T> released = std::exchange(m_elements, {});
-        for (T element : released) {
+        for (T element : released)
             element->release();
-        }
         if (m_elements.capacity() == 0) {
             released.clear();
             m_elements = std::move(released); // keeps the room
@@ -81,9 +78,9 @@ public:
     /// Index of the first occurrence, npos when absent.
     std::ptrdiff_t getIndex(const std::remove_pointer_t<T>* element) const {
         const auto found = std::find(begin(), end(), element);
-        return found == end() ? npos : found - begin();
+        return found == end() ? NPOS : found - begin();
     }
-    bool contains(const std::remove_pointer_t<T>* element) const { return getIndex(element) != npos; }
+    bool contains(const std::remove_pointer_t<T>* element) const { return getIndex(element) != NPOS; }
 
     iterator begin() { return m_elements.begin(); }
     iterator end() { return m_elements.end(); }

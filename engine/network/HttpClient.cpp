@@ -21,17 +21,15 @@ HttpClient* s_client = nullptr;
 } // namespace
 
 HttpClient* HttpClient::getInstance() {
-    if (!s_client) {
+    if (!s_client)
         s_client = new HttpClient;
-    }
     return s_client;
 }
 
 void HttpClient::send(HttpRequest* request) {
     startNetworkThread();
-    if (!request) {
+    if (!request)
         return;
-    }
     Exchange exchange = beginExchange(request);
     {
         std::lock_guard lock(m_mutex);
@@ -41,9 +39,8 @@ void HttpClient::send(HttpRequest* request) {
 }
 
 void HttpClient::sendImmediate(HttpRequest* request) {
-    if (!request) {
+    if (!request)
         return;
-    }
     std::thread([this, exchange = beginExchange(request)]() mutable { carryOut(std::move(exchange)); }).detach();
 }
 
@@ -61,9 +58,8 @@ HttpClient::Exchange HttpClient::beginExchange(HttpRequest* request) {
 }
 
 void HttpClient::startNetworkThread() {
-    if (!std::exchange(m_networkThreadStarted, true)) {
+    if (!std::exchange(m_networkThreadStarted, true))
         std::thread([this] { runQueue(); }).detach();
-    }
 }
 
 void HttpClient::runQueue() {
@@ -93,21 +89,18 @@ void HttpClient::answerNext() {
     RefPtr<HttpResponse> response;
     {
         std::lock_guard lock(m_mutex);
-        if (m_responses.empty()) {
+        if (m_responses.empty())
             return;
-        }
         response = std::move(m_responses.front());
         m_responses.pop_front();
     }
-    if (const auto& callback = response->getRequest()->getCallback()) {
+    if (const auto& callback = response->getRequest()->getCallback())
         callback(this, response);
-    }
 }
 
 void HttpClient::dropRequests() {
-    if (!s_client) {
+    if (!s_client)
         return;
-    }
     std::deque<Exchange> requests;
     std::deque<RefPtr<HttpResponse>> responses;
     std::vector<RefPtr<HttpResponse>> dropped;

@@ -18,7 +18,7 @@ constexpr long MAX_REDIRECTIONS = 20;
 
 // The process may end in the middle of a transfer, whose thread still needs what OpenSSL would clean up. This has to
 // be said before anyone else uses OpenSSL.
-[[maybe_unused]] const int s_openSSLStays = OPENSSL_init_crypto(OPENSSL_INIT_NO_ATEXIT, nullptr);
+[[maybe_unused]] const int S_OPEN_SSL_STAYS = OPENSSL_init_crypto(OPENSSL_INIT_NO_ATEXIT, nullptr);
 
 struct EasyDeleter {
     void operator()(CURL* easy) const { curl_easy_cleanup(easy); }
@@ -69,11 +69,10 @@ std::size_t appendBody(const char* bytes, std::size_t size, std::size_t count, v
 }
 
 std::string_view statusText(long code) {
-    if (code == 200) {
+    if (code == 200)
         return "OK";
-    }
-    constexpr std::string_view texts[] = {"Informational", "Success", "Redirection", "Client Error", "Server Error"};
-    return code >= 100 && code < 600 ? texts[code / 100 - 1] : "Unknown";
+    constexpr std::string_view TEXTS[] = {"Informational", "Success", "Redirection", "Client Error", "Server Error"};
+    return code >= 100 && code < 600 ? TEXTS[code / 100 - 1] : "Unknown";
 }
 
 /// Of the last answer, when there were redirections.
@@ -81,9 +80,8 @@ std::vector<char> headerText(CURL* easy, long statusCode) {
     std::string text = "HTTP/1.1 " + std::to_string(statusCode) + ' ';
     text += statusText(statusCode);
     curl_header* field = nullptr;
-    while ((field = curl_easy_nextheader(easy, CURLH_HEADER, -1, field))) {
+    while ((field = curl_easy_nextheader(easy, CURLH_HEADER, -1, field)))
         text += std::string("\n") + field->name + ": " + field->value;
-    }
     return {text.begin(), text.end()};
 }
 
@@ -98,9 +96,8 @@ HttpResult failure(const std::string& text) {
 HttpResult HttpTransfer::perform(const HttpRequest& request) const {
     HeaderFields fields;
     for (const std::string& line : request.getHeaders()) {
-        if (line.find_first_of(std::string_view("\r\n\0", 3)) != std::string::npos) {
+        if (line.find_first_of(std::string_view("\r\n\0", 3)) != std::string::npos)
             return failure("A header line holds a line end");
-        }
         const auto colon = line.find(':');
         fields.set(line.substr(0, colon), colon == std::string::npos ? line : line.substr(colon + 1));
     }
@@ -108,9 +105,8 @@ HttpResult HttpTransfer::perform(const HttpRequest& request) const {
     static const CURLcode initialised = curl_global_init(CURL_GLOBAL_DEFAULT);
     const EasyHandle handle(initialised == CURLE_OK ? curl_easy_init() : nullptr);
     CURL* easy = handle.get();
-    if (!easy) {
+    if (!easy)
         return failure("No transfer can be made");
-    }
 
     curl_easy_setopt(easy, CURLOPT_URL, request.getUrl().c_str());
     curl_easy_setopt(easy, CURLOPT_PROTOCOLS_STR, "http,https");
@@ -150,9 +146,8 @@ HttpResult HttpTransfer::perform(const HttpRequest& request) const {
     curl_easy_setopt(easy, CURLOPT_CONNECTTIMEOUT, seconds);
     curl_easy_setopt(easy, CURLOPT_LOW_SPEED_LIMIT, 1L); // bytes a second
     curl_easy_setopt(easy, CURLOPT_LOW_SPEED_TIME, seconds);
-    if (!m_sslFile.empty()) {
+    if (!m_sslFile.empty())
         curl_easy_setopt(easy, CURLOPT_CAINFO, m_sslFile.c_str());
-    }
 
     HttpResult result;
     char errorText[CURL_ERROR_SIZE] = "";
@@ -160,9 +155,8 @@ HttpResult HttpTransfer::perform(const HttpRequest& request) const {
     curl_easy_setopt(easy, CURLOPT_WRITEFUNCTION, appendBody);
     curl_easy_setopt(easy, CURLOPT_WRITEDATA, &result.body);
     const CURLcode code = curl_easy_perform(easy);
-    if (code != CURLE_OK) {
+    if (code != CURLE_OK)
         return failure(*errorText ? errorText : curl_easy_strerror(code));
-    }
 
     long statusCode = 0;
     curl_easy_getinfo(easy, CURLINFO_RESPONSE_CODE, &statusCode);

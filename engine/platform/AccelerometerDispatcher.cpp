@@ -15,9 +15,8 @@ AccelerometerDispatcher& AccelerometerDispatcher::getInstance() {
 }
 
 void AccelerometerDispatcher::setSource(AccelerometerSource* source) {
-    if (m_source && m_enabled) {
+    if (m_source && m_enabled)
         m_source->setEnabled(false);
-    }
     m_source = source;
     if (m_source) {
         m_source->setInterval(m_interval);
@@ -27,16 +26,14 @@ void AccelerometerDispatcher::setSource(AccelerometerSource* source) {
 
 void AccelerometerDispatcher::setAccelerometerEnabled(bool enabled) {
     m_enabled = enabled;
-    if (m_source) {
+    if (m_source)
         m_source->setEnabled(enabled);
-    }
 }
 
 void AccelerometerDispatcher::setAccelerometerInterval(float interval) {
     m_interval = interval;
-    if (m_source) {
+    if (m_source)
         m_source->setInterval(interval);
-    }
 }
 
 void AccelerometerDispatcher::accelerometer(const Acceleration& sample) {

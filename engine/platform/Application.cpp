@@ -47,9 +47,8 @@ Application::~Application() {
 }
 
 void Application::run() {
-    if (applicationDidFinishLaunching()) {
+    if (applicationDidFinishLaunching())
         DirectorCaller::sharedDirectorCaller()->startMainLoop();
-    }
 }
 
 void Application::setAnimationInterval(float seconds) {

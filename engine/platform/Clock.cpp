@@ -18,9 +18,8 @@ std::atomic<Clock*> s_installed = nullptr;
 } // namespace
 
 Clock& Clock::getInstance() {
-    if (Clock* installed = s_installed) {
+    if (Clock* installed = s_installed)
         return *installed;
-    }
     // Never destroyed: threads may log until the very end of the process.
     static Clock* const system = new SystemClock;
     return *system;

@@ -18,7 +18,7 @@ namespace {
 DeviceHost* g_host = nullptr;
 int g_dotsPerInch = -1; // until first asked for
 
-constexpr int kMaxBitmapSide = 32767; // Cairo's limit
+constexpr int K_MAX_BITMAP_SIDE = 32767; // Cairo's limit
 
 template <auto Release>
 struct Releaser {
@@ -41,7 +41,7 @@ int pixelsRoundedUp(int pangoUnits) {
 }
 
 int boxSide(float side) {
-    return static_cast<int>(std::clamp(side, 0.0F, float{kMaxBitmapSide}));
+    return static_cast<int>(std::clamp(side, 0.0F, float{K_MAX_BITMAP_SIDE}));
 }
 
 LayoutPtr createLayout(const char* text, const FontDefinition& definition) {
@@ -79,9 +79,8 @@ TextLines fittingLines(PangoLayout* layout, int boxHeight) {
         int bottom = 0;
         pango_layout_iter_get_line_yrange(line.get(), nullptr, &bottom);
         const int height = pixelsRoundedUp(bottom);
-        if (lines.count > 0 && boxHeight > 0 && height > boxHeight) {
+        if (lines.count > 0 && boxHeight > 0 && height > boxHeight)
             break;
-        }
         ++lines.count;
         lines.height = height;
     } while (pango_layout_iter_next_line(line.get()));
@@ -129,9 +128,8 @@ void drawLines(cairo_t* cairo, PangoLayout* layout, int count, int x, int y, Dra
 
 /// Cairo's pixels are native 32-bit numbers, textures want the bytes R, G, B, A.
 void swapToRgba(std::uint8_t* pixels, std::size_t count) {
-    for (std::size_t i = 0; i < count; ++i) {
+    for (std::size_t i = 0; i < count; ++i)
         std::swap(pixels[4 * i], pixels[4 * i + 2]);
-    }
 }
 
 } // namespace
@@ -146,16 +144,14 @@ DeviceHost* Device::getHost() {
 }
 
 int Device::getDotsPerInch() {
-    if (g_dotsPerInch == -1) {
+    if (g_dotsPerInch == -1)
         g_dotsPerInch = (g_host ? g_host->getScreenScale() : 1) * (g_host && g_host->isTablet() ? 132 : 163);
-    }
     return g_dotsPerInch;
 }
 
 void Device::setKeepScreenOn(bool keepOn) {
-    if (g_host) {
+    if (g_host)
         g_host->setKeepScreenOn(keepOn);
-    }
 }
 
 void Device::setAccelerometerEnabled(bool enabled) {
@@ -168,9 +164,8 @@ void Device::setAccelerometerInterval(float interval) {
 
 Data Device::renderTextToBitmap(const char* text, const FontDefinition& definition, TextAlign alignment, int& width,
                                 int& height, bool& hasPremultipliedAlpha) {
-    if (!text || definition.fontSize <= 0) {
+    if (!text || definition.fontSize <= 0)
         return {};
-    }
     const int boxWidth = boxSide(definition.dimensions.width);
     const int boxHeight = boxSide(definition.dimensions.height);
     const LayoutPtr layout = createLayout(text, definition);
@@ -185,23 +180,20 @@ Data Device::renderTextToBitmap(const char* text, const FontDefinition& definiti
     const int margin = stroke.enabled ? static_cast<int>(std::ceil(stroke.size)) : 0;
     const int bitmapWidth = textWidth + 2 * margin;
     const int bitmapHeight = textHeight + 2 * margin;
-    if (textWidth == 0 || bitmapWidth > kMaxBitmapSide || bitmapHeight > kMaxBitmapSide) {
+    if (textWidth == 0 || bitmapWidth > K_MAX_BITMAP_SIDE || bitmapHeight > K_MAX_BITMAP_SIDE)
         return {};
-    }
 
     const std::size_t pixelCount = static_cast<std::size_t>(bitmapWidth) * bitmapHeight;
     auto* pixels = static_cast<std::uint8_t*>(std::calloc(pixelCount, 4));
-    if (!pixels) {
+    if (!pixels)
         return {};
-    }
     Data bitmap;
     bitmap.adoptBuffer(pixels, static_cast<ssize_t>(pixelCount * 4));
     const SurfacePtr surface(
         cairo_image_surface_create_for_data(pixels, CAIRO_FORMAT_ARGB32, bitmapWidth, bitmapHeight, bitmapWidth * 4));
     const CairoPtr cairo(cairo_create(surface.get()));
-    if (cairo_status(cairo.get()) != CAIRO_STATUS_SUCCESS) {
+    if (cairo_status(cairo.get()) != CAIRO_STATUS_SUCCESS)
         return {};
-    }
 
     pango_layout_set_width(layout.get(), textWidth * PANGO_SCALE);
     pango_layout_set_alignment(layout.get(), horizontalAlignment(alignment));

@@ -14,9 +14,8 @@ std::unique_ptr<DirectorCaller> s_sharedDirectorCaller;
 }
 
 DirectorCaller* DirectorCaller::sharedDirectorCaller() {
-    if (!s_sharedDirectorCaller) {
+    if (!s_sharedDirectorCaller)
         s_sharedDirectorCaller.reset(new DirectorCaller);
-    }
     return s_sharedDirectorCaller.get();
 }
 
@@ -28,15 +27,13 @@ void DirectorCaller::destroy() {
 }
 
 void DirectorCaller::startMainLoop() {
-    if (Host* host = Host::getInstance()) {
+    if (Host* host = Host::getInstance())
         host->startTicks(m_interval, doCaller);
-    }
 }
 
 void DirectorCaller::stopMainLoop() {
-    if (Host* host = Host::getInstance()) {
+    if (Host* host = Host::getInstance())
         host->stopTicks();
-    }
 }
 
 void DirectorCaller::setAnimationInterval(double seconds) {

@@ -35,9 +35,8 @@ struct ZipCloser {
 };
 
 std::string asDirectory(std::string path) {
-    if (!path.empty() && path.back() != '/') {
+    if (!path.empty() && path.back() != '/')
         path += '/';
-    }
     return path;
 }
 
@@ -48,18 +47,16 @@ bool isDirectory(const std::string& path) {
 
 int removeEntry(const char* path, const struct stat*, int, struct FTW*) {
     const int result = std::remove(path);
-    if (result != 0) {
+    if (result != 0)
         log("Fail to remove: %s ", path);
-    }
     return result;
 }
 
 } // namespace
 
 FileUtils* FileUtils::getInstance() {
-    if (!s_instance) {
+    if (!s_instance)
         s_instance = new FileUtilsLinux;
-    }
     return s_instance;
 }
 
@@ -70,12 +67,10 @@ void FileUtils::destroyInstance() {
 // Finding files
 
 std::string FileUtils::resolvePath(const std::string& name) {
-    if (name.empty() || isAbsolutePath(name)) {
+    if (name.empty() || isAbsolutePath(name))
         return name;
-    }
-    if (std::string known = cachedPath(name); !known.empty()) {
+    if (std::string known = cachedPath(name); !known.empty())
         return known;
-    }
     const std::string searchedName = lookupFilename(name);
     for (const std::string& searchPath : m_searchPaths) {
         for (const std::string& directory : m_resolutionOrder) {
@@ -122,9 +117,8 @@ void FileUtils::clearPathCache() {
 void FileUtils::setSearchPaths(const std::vector<std::string>& paths) {
     std::vector<std::string> searchPaths;
     std::transform(paths.begin(), paths.end(), std::back_inserter(searchPaths), asDirectory);
-    if (std::find(searchPaths.begin(), searchPaths.end(), "") == searchPaths.end()) {
+    if (std::find(searchPaths.begin(), searchPaths.end(), "") == searchPaths.end())
         searchPaths.emplace_back();
-    }
     m_searchPaths = std::move(searchPaths);
     clearPathCache();
 }
@@ -132,9 +126,8 @@ void FileUtils::setSearchPaths(const std::vector<std::string>& paths) {
 void FileUtils::setResolutionOrder(const std::vector<std::string>& directories) {
     std::vector<std::string> order;
     std::transform(directories.begin(), directories.end(), std::back_inserter(order), asDirectory);
-    if (std::find(order.begin(), order.end(), "") == order.end()) {
+    if (std::find(order.begin(), order.end(), "") == order.end())
         order.emplace_back();
-    }
     m_resolutionOrder = std::move(order);
     clearPathCache();
 }
@@ -152,14 +145,12 @@ void FileUtils::loadFilenameLookupFile(const std::string& name) {
     const ValueMap file = readValueMapFile(name);
     const auto metadata = file.find("metadata");
     const auto filenames = file.find("filenames");
-    if (metadata == file.end() || filenames == file.end()) {
+    if (metadata == file.end() || filenames == file.end())
         return;
-    }
     const ValueMap& properties = metadata->second.asValueMap();
     const auto version = properties.find("version");
-    if (version != properties.end() && version->second.asInt() == 1) {
+    if (version != properties.end() && version->second.asInt() == 1)
         setFilenameLookup(filenames->second.asValueMap());
-    }
 }
 
 // Reading
@@ -168,13 +159,11 @@ unsigned char* FileUtils::readFileBytes(const std::string& name, const char* mod
     *size = 0;
     std::size_t fileSize = 0;
     const FileHandle file = openRegularFile(resolvePath(name), mode, fileSize);
-    if (!file) {
+    if (!file)
         return nullptr;
-    }
     Buffer buffer = allocate(fileSize);
-    if (buffer) {
+    if (buffer)
         *size = static_cast<ssize_t>(std::fread(buffer.get(), 1, fileSize, file.get()));
-    }
     return buffer.release();
 }
 
@@ -182,17 +171,15 @@ Data FileUtils::readDataFile(const std::string& name) {
     ssize_t size = 0;
     Buffer buffer(readFileBytes(name, "rb", &size));
     Data data;
-    if (size > 0) {
+    if (size > 0)
         data.adoptBuffer(buffer.release(), size);
-    }
     return data;
 }
 
 std::string FileUtils::readTextFile(const std::string& name) {
     const Data data = readDataFile(name);
-    if (data.isNull()) {
+    if (data.isNull())
         return {};
-    }
     const char* text = reinterpret_cast<const char*>(data.getBytes());
     return std::string(text, ::strnlen(text, static_cast<std::size_t>(data.getSize())));
 }
@@ -204,16 +191,14 @@ unsigned char* FileUtils::readFileFromZip(const std::string& archivePath, const 
     constexpr int CASE_SENSITIVE = 1;
     if (!archive || unzLocateFile(archive.get(), member.c_str(), CASE_SENSITIVE) != UNZ_OK ||
         unzGetCurrentFileInfo64(archive.get(), &information, nullptr, 0, nullptr, 0, nullptr, 0) != UNZ_OK ||
-        information.uncompressed_size > PixelBuffer::kMaxBytes || unzOpenCurrentFile(archive.get()) != UNZ_OK) {
+        information.uncompressed_size > PixelBuffer::K_MAX_BYTES || unzOpenCurrentFile(archive.get()) != UNZ_OK)
         return nullptr;
-    }
     const auto length = static_cast<unsigned>(information.uncompressed_size);
     Buffer buffer = allocate(length);
     const bool whole = buffer && unzReadCurrentFile(archive.get(), buffer.get(), length) == static_cast<int>(length);
     const bool intact = unzCloseCurrentFile(archive.get()) == UNZ_OK; // compares the checksum
-    if (!whole || !intact) {
+    if (!whole || !intact)
         return nullptr;
-    }
     *size = length;
     return buffer.release();
 }
@@ -228,9 +213,8 @@ bool FileUtils::writeTextFile(const std::string& text, const std::string& path) 
 
 bool FileUtils::writeDataFile(const Data& data, const std::string& path) {
     std::FILE* file = std::fopen(path.c_str(), "wb");
-    if (!file) {
+    if (!file)
         return false;
-    }
     const auto size = static_cast<std::size_t>(data.getSize());
     const bool written = std::fwrite(data.getBytes(), 1, size, file) == size;
     const bool closed = std::fclose(file) == 0; // reports what the last buffered bytes met
@@ -245,9 +229,8 @@ ValueMap FileUtils::readValueMapFile(const std::string& name) {
 }
 
 ValueMap FileUtils::readValueMapData(const char* bytes, int size) {
-    if (!bytes || size <= 0) {
+    if (!bytes || size <= 0)
         return {};
-    }
     Value list = PropertyList::parse({bytes, static_cast<std::size_t>(size)});
     return list.getType() == Value::Type::MAP ? std::move(list.asValueMap()) : ValueMap();
 }
@@ -283,9 +266,8 @@ std::string FileUtils::getFileExtension(const std::string& path) const {
 
 long FileUtils::getFileSize(const std::string& name) {
     const std::string path = resolvePath(name);
-    if (path.empty()) {
+    if (path.empty())
         return 0;
-    }
     struct stat status = {};
     return ::stat(path.c_str(), &status) == 0 ? status.st_size : -1;
 }
@@ -303,12 +285,10 @@ bool FileUtils::renameFile(const std::string& directory, const std::string& oldN
 }
 
 bool FileUtils::directoryExists(const std::string& path) {
-    if (isAbsolutePath(path)) {
+    if (isAbsolutePath(path))
         return isDirectory(path);
-    }
-    if (const std::string known = cachedPath(path); !known.empty()) {
+    if (const std::string known = cachedPath(path); !known.empty())
         return isDirectory(known);
-    }
     for (const std::string& searchPath : m_searchPaths) {
         for (const std::string& directory : m_resolutionOrder) {
             if (const std::string candidate = searchPath + path + directory; isDirectory(candidate)) {
@@ -321,15 +301,13 @@ bool FileUtils::directoryExists(const std::string& path) {
 }
 
 bool FileUtils::createDirectory(const std::string& path) {
-    if (directoryExists(path)) {
+    if (directoryExists(path))
         return true;
-    }
     for (std::size_t end = 0; end < path.size();) {
         end = std::min(path.find_first_of("/\\", end), path.size() - 1) + 1;
         const std::string prefix = path.substr(0, end);
-        if (::mkdir(prefix.c_str(), 0777) != 0 && !isDirectory(prefix)) {
+        if (::mkdir(prefix.c_str(), 0777) != 0 && !isDirectory(prefix))
             return false;
-        }
     }
     return true;
 }

@@ -12,9 +12,8 @@ namespace {
 
 std::string findResourceDirectory() {
     std::error_code error;
-    if (const char* chosen = std::getenv("BRINDLEMAR_RESOURCES"); chosen && *chosen) {
+    if (const char* chosen = std::getenv("BRINDLEMAR_RESOURCES"); chosen && *chosen)
         return std::filesystem::absolute(chosen, error).string() + '/';
-    }
     const auto program = std::filesystem::read_symlink("/proc/self/exe", error);
     return (program.parent_path().parent_path() / "share/brindlemar/").string();
 }

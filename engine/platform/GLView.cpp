@@ -23,9 +23,8 @@ void GLView::setFrameSize(float width, float height) {
 }
 
 void GLView::setDesignResolutionSize(float width, float height, ResolutionPolicy policy) {
-    if (width == 0 || height == 0) {
+    if (width == 0 || height == 0)
         return;
-    }
     m_designResolutionSize = Size(width, height);
     m_resolutionPolicy = policy;
     updateDesignResolutionSize();
@@ -34,9 +33,8 @@ void GLView::setDesignResolutionSize(float width, float height, ResolutionPolicy
 void GLView::updateDesignResolutionSize() {
     const Size& frame = m_frameSize;
     Size& design = m_designResolutionSize;
-    if (!(frame.width > 0 && frame.height > 0 && design.width > 0 && design.height > 0)) {
+    if (!(frame.width > 0 && frame.height > 0 && design.width > 0 && design.height > 0))
         return;
-    }
 
     m_scaleX = frame.width / design.width;
     m_scaleY = frame.height / design.height;
@@ -67,9 +65,8 @@ void GLView::updateDesignResolutionSize() {
 }
 
 Size GLView::getVisibleSize() const {
-    if (m_resolutionPolicy != ResolutionPolicy::NO_BORDER) {
+    if (m_resolutionPolicy != ResolutionPolicy::NO_BORDER)
         return m_designResolutionSize;
-    }
     return {m_frameSize.width / m_scaleX, m_frameSize.height / m_scaleY};
 }
 
@@ -116,16 +113,15 @@ void GLView::handleTouchesBegin(int count, const std::intptr_t* ids, const float
     EventTouch event;
     for (int i = 0; i < count; ++i) {
         const auto freeSlot = std::find(m_touches.begin(), m_touches.end(), nullptr);
-        if (freeSlot == m_touches.end() || m_touchSlots.count(ids[i])) {
+        if (freeSlot == m_touches.end() || m_touchSlots.count(ids[i]))
             continue;
-        }
         const int slot = static_cast<int>(freeSlot - m_touches.begin());
         *freeSlot = makeRef<Touch>();
         m_touchSlots.emplace(ids[i], slot);
         track(slot, xs[i], ys[i]);
         event.addTouch(*freeSlot);
     }
-    dispatch(event, EventTouch::Phase::Began);
+    dispatch(event, EventTouch::Phase::BEGAN);
 }
 
 void GLView::handleTouchesMove(int count, const std::intptr_t* ids, const float* xs, const float* ys) {
@@ -136,15 +132,15 @@ void GLView::handleTouchesMove(int count, const std::intptr_t* ids, const float*
             event.addTouch(m_touches[known->second]);
         }
     }
-    dispatch(event, EventTouch::Phase::Moved);
+    dispatch(event, EventTouch::Phase::MOVED);
 }
 
 void GLView::handleTouchesEnd(int count, const std::intptr_t* ids, const float* xs, const float* ys) {
-    finishTouches(EventTouch::Phase::Ended, count, ids, xs, ys);
+    finishTouches(EventTouch::Phase::ENDED, count, ids, xs, ys);
 }
 
 void GLView::handleTouchesCancel(int count, const std::intptr_t* ids, const float* xs, const float* ys) {
-    finishTouches(EventTouch::Phase::Cancelled, count, ids, xs, ys);
+    finishTouches(EventTouch::Phase::CANCELLED, count, ids, xs, ys);
 }
 
 void GLView::finishTouches(EventTouch::Phase phase, int count, const std::intptr_t* ids, const float* xs,
@@ -153,9 +149,8 @@ void GLView::finishTouches(EventTouch::Phase phase, int count, const std::intptr
     std::vector<RefPtr<Touch>> finished; // until the listeners have run
     for (int i = 0; i < count; ++i) {
         const auto known = m_touchSlots.find(ids[i]);
-        if (known == m_touchSlots.end()) {
+        if (known == m_touchSlots.end())
             continue;
-        }
         const int slot = known->second;
         track(slot, xs[i], ys[i]);
         event.addTouch(m_touches[slot]);

@@ -46,7 +46,7 @@ Image::Format sniffFormat(Bytes data) {
         return Image::Format::WEBP;
     if (data.size() >= 52 && (hasTextAt(data, 44, "PVR!") || hasTextAt(data, 0, "PVR\x03")))
         return Image::Format::PVR;
-    if (data.size() >= kPkmHeaderBytes && isValidPkmHeader(data.data()))
+    if (data.size() >= K_PKM_HEADER_BYTES && isValidPkmHeader(data.data()))
         return Image::Format::ETC;
     if (hasTextAt(data, 0, "DDS"))
         return Image::Format::S3TC;

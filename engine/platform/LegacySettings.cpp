@@ -13,9 +13,8 @@ namespace {
 
 /// The root element of the file. Null when there is no file, or none that can be read.
 tinyxml2::XMLElement* readRoot(const std::string& path, tinyxml2::XMLDocument& document) {
-    if (!FileUtils::getInstance()->fileExists(path)) {
+    if (!FileUtils::getInstance()->fileExists(path))
         return nullptr;
-    }
     const std::string xml = FileUtils::getInstance()->readTextFile(path);
     if (xml.empty()) {
         log("can not read xml file");
@@ -23,9 +22,8 @@ tinyxml2::XMLElement* readRoot(const std::string& path, tinyxml2::XMLDocument& d
     }
     document.Parse(xml.c_str(), xml.size());
     tinyxml2::XMLElement* root = document.RootElement();
-    if (!root) {
+    if (!root)
         log("read root node error");
-    }
     return root;
 }
 
@@ -36,17 +34,15 @@ LegacySettings::LegacySettings(std::string path) : m_path(std::move(path)) {}
 std::optional<std::string> LegacySettings::find(const std::string& key) const {
     tinyxml2::XMLDocument document;
     const tinyxml2::XMLElement* root = readRoot(m_path, document);
-    if (!root) {
+    if (!root)
         return std::nullopt;
-    }
     if (!root->FirstChildElement()) {
         std::remove(m_path.c_str());
         return std::nullopt;
     }
     const tinyxml2::XMLElement* setting = root->FirstChildElement(key.c_str());
-    if (!setting) {
+    if (!setting)
         return std::nullopt;
-    }
     const tinyxml2::XMLNode* text = setting->FirstChild();
     return text ? text->Value() : "";
 }
@@ -55,9 +51,8 @@ void LegacySettings::remove(const std::string& key) const {
     tinyxml2::XMLDocument document;
     tinyxml2::XMLElement* root = readRoot(m_path, document);
     tinyxml2::XMLElement* setting = root ? root->FirstChildElement(key.c_str()) : nullptr;
-    if (!setting) {
+    if (!setting)
         return;
-    }
     root->DeleteChild(setting);
     tinyxml2::XMLPrinter printer;
     document.Print(&printer);

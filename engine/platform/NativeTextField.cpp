@@ -48,16 +48,14 @@ void NativeTextField::announceTab(bool withShift) {
 }
 
 void NativeTextField::contentWillChange() {
-    if (!m_contentBeforeChange) {
+    if (!m_contentBeforeChange)
         m_contentBeforeChange = readContent();
-    }
 }
 
 void NativeTextField::finishChange() {
     const auto before = std::exchange(m_contentBeforeChange, std::nullopt);
-    if (!before) {
+    if (!before)
         return;
-    }
     const std::string text = readContent().text;
     if (m_maxLength >= 0 && countUnits(text) > m_maxLength) {
         writeContent(*before);

@@ -42,12 +42,10 @@ Value readDictionary(const XMLElement& dictionary, DataElements dataElements) {
     const XMLElement* key = dictionary.FirstChildElement("key");
     while (key) {
         const XMLElement* element = key->NextSiblingElement();
-        if (!element) {
+        if (!element)
             break;
-        }
-        if (Value value = readValue(*element, dataElements); !value.isNull()) {
+        if (Value value = readValue(*element, dataElements); !value.isNull())
             map.insert_or_assign(std::string(textOf(*key)), std::move(value));
-        }
         key = element->NextSiblingElement("key");
     }
     return map;
@@ -55,11 +53,9 @@ Value readDictionary(const XMLElement& dictionary, DataElements dataElements) {
 
 Value readArray(const XMLElement& array, DataElements dataElements) {
     ValueVector vector;
-    for (const XMLElement* element = array.FirstChildElement(); element; element = element->NextSiblingElement()) {
-        if (Value value = readValue(*element, dataElements); !value.isNull()) {
+    for (const XMLElement* element = array.FirstChildElement(); element; element = element->NextSiblingElement())
+        if (Value value = readValue(*element, dataElements); !value.isNull())
             vector.push_back(std::move(value));
-        }
-    }
     return vector;
 }
 
@@ -67,27 +63,20 @@ Value readArray(const XMLElement& array, DataElements dataElements) {
 Value readValue(const XMLElement& element, DataElements dataElements) {
     const std::string_view type = element.Name();
     const std::string_view text = textOf(element); // ends with a zero
-    if (type == "string") {
+    if (type == "string")
         return std::string(text);
-    }
-    if (type == "integer") {
+    if (type == "integer")
         return static_cast<int>(std::strtoll(text.data(), nullptr, 10)); // larger ones keep their low 32 bits
-    }
-    if (type == "real") {
+    if (type == "real")
         return g_ascii_strtod(text.data(), nullptr); // the same in every locale
-    }
-    if (type == "true" || type == "false") {
+    if (type == "true" || type == "false")
         return type == "true";
-    }
-    if (type == "dict") {
+    if (type == "dict")
         return readDictionary(element, dataElements);
-    }
-    if (type == "array") {
+    if (type == "array")
         return readArray(element, dataElements);
-    }
-    if (type == "data" && dataElements == DataElements::AsStrings) {
+    if (type == "data" && dataElements == DataElements::AS_STRINGS)
         return decodeBytes(text);
-    }
     return {};
 }
 
@@ -117,9 +106,8 @@ public:
 
     void write(const ValueVector& vector, int depth) {
         line(depth, "<array>");
-        for (const Value& value : vector) {
+        for (const Value& value : vector)
             write(value, depth + 1);
-        }
         line(depth, "</array>");
     }
 
@@ -169,11 +157,10 @@ private:
     }
 
     void string(int depth, const std::string& text) {
-        if (isXmlText(text)) {
+        if (isXmlText(text))
             element(depth, "string", text);
-        } else {
+        else
             element(depth, "data", encodeBytes(text));
-        }
     }
 
     void element(int depth, std::string_view name, std::string_view text) {
@@ -227,9 +214,8 @@ private:
 
 Value parse(std::string_view xml, DataElements dataElements) {
     tinyxml2::XMLDocument document;
-    if (document.Parse(xml.data(), xml.size()) != tinyxml2::XML_SUCCESS) {
+    if (document.Parse(xml.data(), xml.size()) != tinyxml2::XML_SUCCESS)
         return {};
-    }
     const XMLElement* root = document.FirstChildElement("plist");
     const XMLElement* top = root ? root->FirstChildElement() : nullptr;
     return top ? readValue(*top, dataElements) : Value();

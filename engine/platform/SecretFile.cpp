@@ -10,10 +10,9 @@ SecretFile::SecretFile(std::string path) : m_path(std::move(path)) {}
 
 bool SecretFile::load(Secrets& secrets) {
     const std::string xml = FileUtils::getInstance()->readTextFile(m_path);
-    const Value list = PropertyList::parse(xml, PropertyList::DataElements::AsStrings);
-    for (const auto& [key, secret] : list.asValueMap()) {
+    const Value list = PropertyList::parse(xml, PropertyList::DataElements::AS_STRINGS);
+    for (const auto& [key, secret] : list.asValueMap())
         secrets.insert_or_assign(key, secret.asString());
-    }
     return true;
 }
 
@@ -31,9 +30,8 @@ bool SecretFile::remove(const std::string& key) {
 }
 
 bool SecretFile::write(const Secrets& secrets) const {
-    if (secrets.empty()) {
+    if (secrets.empty())
         return FileUtils::getInstance()->removeFile(m_path);
-    }
     return writeFileAtomically(m_path, PropertyList::serialize(ValueMap(secrets.begin(), secrets.end())), 0600);
 }
 

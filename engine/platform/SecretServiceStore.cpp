@@ -17,7 +17,7 @@ const SecretSchema* schemaOf(Kind kind) {
     static const SecretSchema* const keychainItem =
         secret_schema_new("brindlemar.KeychainItem", SECRET_SCHEMA_NONE, "service", SECRET_SCHEMA_ATTRIBUTE_STRING,
                           "account", SECRET_SCHEMA_ATTRIBUTE_STRING, nullptr);
-    return kind == Kind::Setting ? setting : keychainItem;
+    return kind == Kind::SETTING ? setting : keychainItem;
 }
 
 /// Refuses every prompt, so that no call can end up waiting for the user.
@@ -51,15 +51,13 @@ public:
     explicit Keyring(Kind kind) : m_schema(schemaOf(kind)) {
         m_service.reset(
             secret_service_open_sync(promptlessServiceType(), nullptr, SECRET_SERVICE_OPEN_SESSION, nullptr, nullptr));
-        if (!m_service) {
+        if (!m_service)
             return;
-        }
         g_dbus_proxy_set_default_timeout(G_DBUS_PROXY(m_service.get()), CALL_TIMEOUT);
         m_collection.reset(secret_collection_for_alias_sync(m_service.get(), SECRET_COLLECTION_DEFAULT,
                                                             SECRET_COLLECTION_NONE, nullptr, nullptr));
-        if (m_collection) {
+        if (m_collection)
             g_dbus_proxy_set_default_timeout(G_DBUS_PROXY(m_collection.get()), CALL_TIMEOUT);
-        }
     }
 
     bool isUsable() const { return m_collection && !secret_collection_get_locked(m_collection.get()); }
@@ -84,7 +82,7 @@ private:
 /// The key stands in every attribute that the schema has.
 Handle<GHashTable> attributesOf(Kind kind, const std::string& key) {
     const SecretSchema* schema = schemaOf(kind);
-    return Handle<GHashTable>(kind == Kind::Setting ? secret_attributes_build(schema, "key", key.c_str(), nullptr)
+    return Handle<GHashTable>(kind == Kind::SETTING ? secret_attributes_build(schema, "key", key.c_str(), nullptr)
                                                     : secret_attributes_build(schema, "service", key.c_str(), "account",
                                                                               key.c_str(), nullptr));
 }
@@ -96,9 +94,8 @@ bool SecretServiceStore::load(Secrets& secrets) {
     const Handle<GHashTable> any(secret_attributes_build(keyring.schema(), nullptr));
     Handle<GList> items;
     if (!keyring.isUsable() ||
-        !keyring.find(any.get(), SecretSearchFlags(SECRET_SEARCH_ALL | SECRET_SEARCH_LOAD_SECRETS), items)) {
+        !keyring.find(any.get(), SecretSearchFlags(SECRET_SEARCH_ALL | SECRET_SEARCH_LOAD_SECRETS), items))
         return false;
-    }
     const char* const keyAttribute = keyring.schema()->attributes[0].name;
     for (const GList* link = items.get(); link; link = link->next) {
         auto* item = static_cast<SecretItem*>(link->data);
@@ -116,9 +113,8 @@ bool SecretServiceStore::load(Secrets& secrets) {
 
 bool SecretServiceStore::store(const std::string& key, const std::string& secret) {
     const Keyring keyring(m_kind);
-    if (!keyring.isUsable()) {
+    if (!keyring.isUsable())
         return false;
-    }
     const std::string label = "Brindlemar: " + key;
     const Handle<SecretValue> value(secret_value_new(secret.data(), static_cast<gssize>(secret.size()), "text/plain"));
     const Handle<SecretItem> item(secret_item_create_sync(keyring.collection(), keyring.schema(),
@@ -130,13 +126,11 @@ bool SecretServiceStore::store(const std::string& key, const std::string& secret
 bool SecretServiceStore::remove(const std::string& key) {
     const Keyring keyring(m_kind);
     Handle<GList> items;
-    if (!keyring.isUsable() || !keyring.find(attributesOf(m_kind, key).get(), SECRET_SEARCH_ALL, items)) {
+    if (!keyring.isUsable() || !keyring.find(attributesOf(m_kind, key).get(), SECRET_SEARCH_ALL, items))
         return false;
-    }
     bool removed = true;
-    for (const GList* link = items.get(); link; link = link->next) {
+    for (const GList* link = items.get(); link; link = link->next)
         removed = secret_item_delete_sync(static_cast<SecretItem*>(link->data), nullptr, nullptr) && removed;
-    }
     return removed;
 }
 

@@ -9,9 +9,9 @@ namespace engine {
 class SecretServiceStore : public SecretStore {
 public:
     /// Each kind has its own keys and sees no secrets of the other.
-    enum class Kind { Setting, KeychainItem };
+    enum class Kind { SETTING, KEYCHAIN_ITEM };
 
-    explicit SecretServiceStore(Kind kind = Kind::Setting) : m_kind(kind) {}
+    explicit SecretServiceStore(Kind kind = Kind::SETTING) : m_kind(kind) {}
 
     bool load(Secrets& secrets) override;
     bool store(const std::string& key, const std::string& secret) override;

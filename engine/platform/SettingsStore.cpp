@@ -31,7 +31,7 @@ SettingsStore::SettingsStore(std::string path, std::string secretsPath, std::uni
       m_keyring(std::move(keyring)),
       m_secretFile(std::move(secretsPath)) {
     const std::string xml = FileUtils::getInstance()->readTextFile(m_path);
-    const Value list = PropertyList::parse(xml, PropertyList::DataElements::AsStrings);
+    const Value list = PropertyList::parse(xml, PropertyList::DataElements::AS_STRINGS);
     m_values = list.asValueMap(); // empty on the first start
     loadSecrets();
 }
@@ -42,17 +42,15 @@ SettingsStore::~SettingsStore() {
 
 void SettingsStore::loadSecrets() {
     SecretStore::Secrets secrets;
-    if (!m_keyring->load(secrets)) {
+    if (!m_keyring->load(secrets))
         m_keyring = nullptr;
-    }
     // What a start without the keyring left in the file is newer, and moves to the keyring now.
     SecretStore::Secrets fromFile;
     m_secretFile.load(fromFile);
     for (const auto& [key, secret] : fromFile) {
         secrets.insert_or_assign(key, secret);
-        if (m_keyring) {
+        if (m_keyring)
             markUnsaved(key);
-        }
     }
     m_values.insert(secrets.begin(), secrets.end());
 }
@@ -68,9 +66,8 @@ void SettingsStore::set(const std::string& key, Value value) {
 }
 
 void SettingsStore::remove(const std::string& key) {
-    if (m_values.erase(key) > 0) {
+    if (m_values.erase(key) > 0)
         markUnsaved(key);
-    }
 }
 
 bool SettingsStore::isUnsaved(const std::string& key) const {
@@ -90,13 +87,11 @@ void SettingsStore::markUnsaved(const std::string& key) {
 }
 
 bool SettingsStore::flush() {
-    if (m_saveTimer != 0) {
+    if (m_saveTimer != 0)
         g_source_remove(std::exchange(m_saveTimer, 0));
-    }
     std::erase_if(m_unsaved, [this](const std::string& key) { return isSecret(key) && saveSecret(key); });
-    if (std::any_of(m_unsaved.begin(), m_unsaved.end(), isSetting) && saveSettings()) {
+    if (std::any_of(m_unsaved.begin(), m_unsaved.end(), isSetting) && saveSettings())
         std::erase_if(m_unsaved, isSetting);
-    }
     return m_unsaved.empty();
 }
 
@@ -112,9 +107,8 @@ bool SettingsStore::saveSecret(const std::string& key) {
         const bool removed = !m_keyring || m_keyring->remove(key);
         return m_secretFile.remove(key) && removed;
     }
-    if (m_keyring && m_keyring->store(key, secret->asString())) {
+    if (m_keyring && m_keyring->store(key, secret->asString()))
         return m_secretFile.remove(key);
-    }
     if (!m_toldOfFile) {
         m_toldOfFile = true;
         log("No unlocked keyring: tokens and passwords are kept in a file that only this user can read");

@@ -37,9 +37,8 @@ public:
         glDisable(capability);
     }
     ~Disabled() {
-        if (m_wasEnabled) {
+        if (m_wasEnabled)
             glEnable(m_capability);
-        }
     }
     Disabled(const Disabled&) = delete;
     Disabled& operator=(const Disabled&) = delete;
@@ -142,9 +141,8 @@ bool SurfaceRenderer::createScreenProgram() {
 }
 
 void SurfaceRenderer::drawToScreen(int width, int height) {
-    if (!m_screenProgram && !createScreenProgram()) {
+    if (!m_screenProgram && !createScreenProgram())
         return;
-    }
 
     const GLuint program = integerFromGL(GL_CURRENT_PROGRAM);
     const GLuint vertexArray = integerFromGL(GL_VERTEX_ARRAY_BINDING);

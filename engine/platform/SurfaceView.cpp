@@ -65,15 +65,13 @@ void SurfaceView::makeCurrent() {
 
 void SurfaceView::makeCurrentIfAny() {
     const GLView* view = currentGLView();
-    if (SurfaceView* surface = view ? view->getNativeView() : nullptr) {
+    if (SurfaceView* surface = view ? view->getNativeView() : nullptr)
         surface->makeCurrent();
-    }
 }
 
 void SurfaceView::touchBegan(std::intptr_t id, const Vec2& point) {
-    if (m_isKeyboardShown) {
+    if (m_isKeyboardShown)
         resignTextField();
-    }
     m_touches[id] = point;
     forwardTouch(&GLView::handleTouchesBegin, id, point);
 }
@@ -86,21 +84,18 @@ void SurfaceView::touchMoved(std::intptr_t id, const Vec2& point) {
 }
 
 void SurfaceView::touchEnded(std::intptr_t id, const Vec2& point) {
-    if (m_touches.erase(id)) {
+    if (m_touches.erase(id))
         forwardTouch(&GLView::handleTouchesEnd, id, point);
-    }
 }
 
 void SurfaceView::touchCancelled(std::intptr_t id) {
-    if (const auto touch = m_touches.extract(id)) {
+    if (const auto touch = m_touches.extract(id))
         forwardTouch(&GLView::handleTouchesCancel, id, touch.mapped());
-    }
 }
 
 void SurfaceView::cancelTouches() {
-    while (!m_touches.empty()) {
+    while (!m_touches.empty())
         touchCancelled(m_touches.begin()->first);
-    }
 }
 
 void SurfaceView::forwardTouch(TouchHandler handler, std::intptr_t id, const Vec2& point) {
@@ -136,9 +131,8 @@ void SurfaceView::deleteBackward() {
 }
 
 void SurfaceView::unmarkText() {
-    if (!m_markedText.empty()) {
+    if (!m_markedText.empty())
         insertText(std::exchange(m_markedText, {}));
-    }
 }
 
 void SurfaceView::setKeyboardFrame(const Rect& frame, float duration) {
@@ -147,9 +141,8 @@ void SurfaceView::setKeyboardFrame(const Rect& frame, float duration) {
 }
 
 void SurfaceView::setKeyboardShown(bool shown) {
-    if (shown == m_isKeyboardShown) {
+    if (shown == m_isKeyboardShown)
         return;
-    }
     makeCurrent();
     IMEDispatcher* dispatcher = IMEDispatcher::getInstance();
     IMEKeyboardNotificationInfo notice = keyboardNotice(shown);
@@ -175,9 +168,8 @@ IMEKeyboardNotificationInfo SurfaceView::keyboardNotice(bool shown) const {
     IMEKeyboardNotificationInfo notice;
     notice.duration = m_keyboardDuration;
     const GLView* view = currentGLView();
-    if (!view) {
+    if (!view)
         return notice;
-    }
 
     // The keyboard comes from below the surface and goes back there.
     Rect hidden = m_keyboardFrame;
@@ -206,9 +198,8 @@ IMEKeyboardNotificationInfo SurfaceView::keyboardNotice(bool shown) const {
 }
 
 void SurfaceView::doAnimationWhenKeyboardMove(float duration, float distance) {
-    if (const GLView* view = currentGLView()) {
+    if (const GLView* view = currentGLView())
         moveUp(std::max(distance, 0.0f) * view->getScaleY() / m_contentScaleFactor, duration);
-    }
 }
 
 } // namespace engine

@@ -34,9 +34,8 @@ Value bytesFromText(const std::string& text) {
     const int size =
         base64Decode(reinterpret_cast<const unsigned char*>(text.data()), static_cast<unsigned>(text.size()), &bytes);
     Value value;
-    if (bytes) {
+    if (bytes)
         value = std::string(reinterpret_cast<char*>(bytes), static_cast<std::size_t>(size));
-    }
     std::free(bytes);
     return value;
 }
@@ -44,9 +43,8 @@ Value bytesFromText(const std::string& text) {
 } // namespace
 
 UserDefault* UserDefault::getInstance() {
-    if (!s_instance) {
+    if (!s_instance)
         s_instance = new UserDefault;
-    }
     return s_instance;
 }
 
@@ -60,15 +58,13 @@ UserDefault::UserDefault()
       m_legacy(userCacheDirectory() + "UserDefault.xml") {}
 
 const Value* UserDefault::find(const char* key, Value (*fromLegacyText)(const std::string&)) {
-    if (!key) {
+    if (!key)
         return nullptr;
-    }
     if (const auto text = m_legacy.find(key)) {
         if (m_store.isUnsaved(key)) {
             // Set since, but the disk refused it then: the legacy value is only a safeguard.
-            if (m_store.flush()) {
+            if (m_store.flush())
                 m_legacy.remove(key);
-            }
         } else if (text->empty()) {
             m_legacy.remove(key);
         } else if (Value value = fromLegacyText(*text); !value.isNull()) {
@@ -79,14 +75,12 @@ const Value* UserDefault::find(const char* key, Value (*fromLegacyText)(const st
 }
 
 void UserDefault::store(const char* key, Value value) {
-    if (!key) {
+    if (!key)
         return;
-    }
     m_store.set(key, std::move(value));
     // The old value may only go once the new one is safe.
-    if (m_legacy.find(key) && m_store.flush()) {
+    if (m_legacy.find(key) && m_store.flush())
         m_legacy.remove(key);
-    }
 }
 
 bool UserDefault::getBool(const char* key, bool defaultValue) {
@@ -116,9 +110,8 @@ std::string UserDefault::getString(const char* key, const std::string& defaultVa
 
 Data UserDefault::getData(const char* key, const Data& defaultValue) {
     const Value* value = find(key, bytesFromText);
-    if (!value) {
+    if (!value)
         return defaultValue;
-    }
     const std::string bytes = value->asString();
     Data data;
     data.copy(reinterpret_cast<const unsigned char*>(bytes.data()), static_cast<ssize_t>(bytes.size()));

@@ -11,9 +11,8 @@ RefPtr<AnimationCache> s_instance;
 } // namespace
 
 AnimationCache* AnimationCache::getInstance() {
-    if (!s_instance) {
+    if (!s_instance)
         s_instance = makeRef<AnimationCache>();
-    }
     return s_instance.get();
 }
 

@@ -22,13 +22,11 @@ AtlasNode::AtlasNode() = default;
 AtlasNode::~AtlasNode() = default;
 
 bool AtlasNode::initWithTexture(Texture2D* texture, int tileWidth, int tileHeight, int itemsToRender) {
-    if (tileWidth < 1 || tileHeight < 1) {
+    if (tileWidth < 1 || tileHeight < 1)
         return false;
-    }
     const auto textureAtlas = makeRef<TextureAtlas>();
-    if (!textureAtlas->initWithTexture(texture, itemsToRender)) {
+    if (!textureAtlas->initWithTexture(texture, itemsToRender))
         return false;
-    }
     m_textureAtlas = textureAtlas;
     m_itemWidth = tileWidth;
     m_itemHeight = tileHeight;
@@ -73,9 +71,8 @@ void AtlasNode::setColor(const Color3B& color) {
 
 void AtlasNode::setOpacity(std::uint8_t opacity) {
     Node::setOpacity(opacity);
-    if (m_opacityModifyRGB) {
+    if (m_opacityModifyRGB)
         setColor(Color3B(m_colorUnmodified));
-    }
 }
 
 void AtlasNode::setOpacityModifyRGB(bool modify) {
@@ -85,9 +82,8 @@ void AtlasNode::setOpacityModifyRGB(bool modify) {
 }
 
 void AtlasNode::draw(Renderer* renderer, const Mat4& transform, std::uint32_t flags) {
-    if (m_quadsToDraw == 0) {
+    if (m_quadsToDraw == 0)
         return;
-    }
     m_quadCommand.init(m_globalZOrder, getTexture()->getName(), m_glProgramState, m_blendFunc,
                        m_textureAtlas->getQuads(), m_quadsToDraw, transform, flags);
     renderer->addCommand(&m_quadCommand);

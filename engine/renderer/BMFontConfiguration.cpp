@@ -27,9 +27,8 @@ public:
         m_rest.remove_prefix(std::min(m_rest.find_first_not_of(' '), m_rest.size()));
         const auto result = std::from_chars(m_rest.data(), m_rest.data() + m_rest.size(), number);
         m_complete = m_complete && result.ec == std::errc();
-        if constexpr (std::is_floating_point_v<Number>) {
+        if constexpr (std::is_floating_point_v<Number>)
             m_complete = m_complete && std::isfinite(number);
-        }
         return *this;
     }
 
@@ -45,9 +44,8 @@ private:
 template <typename Integer>
 Integer readInteger(std::string_view bytes, std::size_t offset) {
     std::uint32_t value = 0;
-    for (std::size_t i = 0; i < sizeof(Integer); ++i) {
+    for (std::size_t i = 0; i < sizeof(Integer); ++i)
         value |= static_cast<std::uint32_t>(static_cast<unsigned char>(bytes[offset + i])) << (8 * i);
-    }
     return static_cast<Integer>(value);
 }
 
@@ -63,35 +61,30 @@ RefPtr<BMFontConfiguration> BMFontConfiguration::create(const std::string& fntFi
 }
 
 RefPtr<BMFontConfiguration> BMFontConfiguration::parse(std::string_view bytes, const std::string& fntFile) {
-    if (bytes.empty() || bytes[0] == '\0') {
+    if (bytes.empty() || bytes[0] == '\0')
         return nullptr;
-    }
     auto configuration = makeRef<BMFontConfiguration>();
-    if (!bytes.starts_with("BMF")) {
+    if (!bytes.starts_with("BMF"))
         configuration->parseText(bytes, fntFile);
-    } else if (!configuration->parseBinary(bytes, fntFile)) {
+    else if (!configuration->parseBinary(bytes, fntFile))
         return nullptr;
-    }
     return configuration;
 }
 
 bool BMFontConfiguration::parseBinary(std::string_view bytes, const std::string& fntFile) {
-    constexpr std::size_t fileHeaderSize = 4; // "BMF" and a version
-    constexpr std::size_t blockHeaderSize = 5;
-    if (bytes.size() < fileHeaderSize) {
+    constexpr std::size_t FILE_HEADER_SIZE = 4; // "BMF" and a version
+    constexpr std::size_t BLOCK_HEADER_SIZE = 5;
+    if (bytes.size() < FILE_HEADER_SIZE)
         return false;
-    }
-    bytes.remove_prefix(fileHeaderSize);
+    bytes.remove_prefix(FILE_HEADER_SIZE);
     while (!bytes.empty()) {
-        if (bytes.size() < blockHeaderSize) {
+        if (bytes.size() < BLOCK_HEADER_SIZE)
             return false;
-        }
         const int id = bytes[0];
         const auto size = readInteger<std::uint32_t>(bytes, 1);
-        bytes.remove_prefix(blockHeaderSize);
-        if (size > bytes.size() || !parseBlock(id, bytes.substr(0, size), fntFile)) {
+        bytes.remove_prefix(BLOCK_HEADER_SIZE);
+        if (size > bytes.size() || !parseBlock(id, bytes.substr(0, size), fntFile))
             return false;
-        }
         bytes.remove_prefix(size);
     }
     return true;
@@ -99,34 +92,31 @@ bool BMFontConfiguration::parseBinary(std::string_view bytes, const std::string&
 
 bool BMFontConfiguration::parseBlock(int id, std::string_view block, const std::string& fntFile) {
     enum BlockId { INFO = 1, COMMON, PAGES, CHARACTERS, KERNING_PAIRS };
-    constexpr std::size_t characterSize = 20;
-    constexpr std::size_t kerningSize = 10;
+    constexpr std::size_t CHARACTER_SIZE = 20;
+    constexpr std::size_t KERNING_SIZE = 10;
     switch (id) {
     case INFO:
-        if (block.size() < 11) {
+        if (block.size() < 11)
             return false;
-        }
         m_padding.top = readInteger<std::uint8_t>(block, 7);
         m_padding.right = readInteger<std::uint8_t>(block, 8);
         m_padding.bottom = readInteger<std::uint8_t>(block, 9);
         m_padding.left = readInteger<std::uint8_t>(block, 10);
         return true;
     case COMMON:
-        if (block.size() < 2) {
+        if (block.size() < 2)
             return false;
-        }
         m_commonHeight = readInteger<std::uint16_t>(block, 0);
         return true;
     case PAGES: {
         const std::size_t end = block.find('\0');
-        if (end == std::string_view::npos) {
+        if (end == std::string_view::npos)
             return false;
-        }
         m_atlasName = resolvePageName(block.substr(0, end), fntFile);
         return true;
     }
     case CHARACTERS:
-        for (; block.size() >= characterSize; block.remove_prefix(characterSize)) {
+        for (; block.size() >= CHARACTER_SIZE; block.remove_prefix(CHARACTER_SIZE)) {
             BMFontDef character;
             character.charID = readInteger<std::uint32_t>(block, 0);
             character.rect = Rect(readInteger<std::uint16_t>(block, 4), readInteger<std::uint16_t>(block, 6),
@@ -138,7 +128,7 @@ bool BMFontConfiguration::parseBlock(int id, std::string_view block, const std::
         }
         return true;
     case KERNING_PAIRS:
-        for (; block.size() >= kerningSize; block.remove_prefix(kerningSize)) {
+        for (; block.size() >= KERNING_SIZE; block.remove_prefix(KERNING_SIZE)) {
             addKerning(readInteger<std::uint32_t>(block, 0), readInteger<std::uint32_t>(block, 4),
                        readInteger<std::int16_t>(block, 8));
         }
@@ -156,17 +146,15 @@ void BMFontConfiguration::parseText(std::string_view text, const std::string& fn
             Padding padding;
             LineReader reader(line);
             reader.read("padding=", padding.top).read(",", padding.right).read(",", padding.bottom);
-            if (reader.read(",", padding.left).isComplete()) {
+            if (reader.read(",", padding.left).isComplete())
                 m_padding = padding;
-            }
         } else if (line.starts_with("common lineHeight")) {
             LineReader(line).read("lineHeight=", m_commonHeight);
         } else if (line.starts_with("page id")) {
             const std::size_t open = line.find('"');
             const std::size_t close = line.find('"', open + 1);
-            if (open != std::string_view::npos && close != std::string_view::npos) {
+            if (open != std::string_view::npos && close != std::string_view::npos)
                 m_atlasName = resolvePageName(line.substr(open + 1, close - open - 1), fntFile);
-            }
         } else if (line.starts_with("char") && !line.starts_with("chars c")) {
             parseCharacter(line);
         } else if (line.starts_with("kerning first")) {
@@ -186,18 +174,16 @@ void BMFontConfiguration::parseCharacter(std::string_view line) {
         .read("xoffset=", character.xOffset)
         .read("yoffset=", character.yOffset)
         .read("xadvance=", character.xAdvance);
-    if (reader.isComplete()) {
+    if (reader.isComplete())
         m_characters.push_back(character);
-    }
 }
 
 void BMFontConfiguration::parseKerning(std::string_view line) {
     int first = 0;
     int second = 0;
     int amount = 0;
-    if (LineReader(line).read("first=", first).read("second=", second).read("amount=", amount).isComplete()) {
+    if (LineReader(line).read("first=", first).read("second=", second).read("amount=", amount).isComplete())
         addKerning(static_cast<std::uint32_t>(first), static_cast<std::uint32_t>(second), amount);
-    }
 }
 
 void BMFontConfiguration::addKerning(std::uint32_t first, std::uint32_t second, int amount) {

@@ -15,9 +15,8 @@ void BatchableCommand::init(float globalOrder, const Mat4& modelView, std::uint3
 }
 
 bool BatchableCommand::setMaterial(GLuint textureID, GLProgramState* programState, const BlendFunc& blendFunc) {
-    if (textureID == m_textureID && programState == m_programState && blendFunc == m_blendFunc) {
+    if (textureID == m_textureID && programState == m_programState && blendFunc == m_blendFunc)
         return false;
-    }
     m_textureID = textureID;
     m_programState = programState;
     m_blendFunc = blendFunc;

@@ -120,9 +120,8 @@ void Camera::unproject(const Size& viewportSize, const Vec3& windowPoint, Vec3* 
     Vec4 point(2 * windowPoint.x / viewportSize.width - 1, 2 * windowPoint.y / viewportSize.height - 1,
                2 * windowPoint.z - 1, 1);
     getViewProjectionMatrix().getInverse().transformVector(&point);
-    if (point.w != 0) {
+    if (point.w != 0)
         point = point / point.w;
-    }
     *worldPoint = Vec3(point.x, point.y, point.z);
 }
 
@@ -132,17 +131,15 @@ float Camera::getDepthInView(const Mat4& transform) const {
 }
 
 void Camera::setDepth(std::int8_t depth) {
-    if (m_depth == depth) {
+    if (m_depth == depth)
         return;
-    }
     m_depth = depth;
     markOrderDirty();
 }
 
 void Camera::markOrderDirty() {
-    if (m_scene) {
+    if (m_scene)
         m_scene->m_cameraOrderDirty = true;
-    }
 }
 
 void Camera::setFrameBufferObject(FrameBuffer* frameBuffer) {
@@ -168,9 +165,8 @@ void Camera::apply() const {
 }
 
 void Camera::clearBackground() {
-    if (m_clearBrush) {
+    if (m_clearBrush)
         m_clearBrush->drawBackground(this);
-    }
 }
 
 int Camera::getRenderOrder() const {
@@ -178,9 +174,8 @@ int Camera::getRenderOrder() const {
 }
 
 void Camera::setScene(Scene* scene) {
-    if (m_scene == scene) {
+    if (m_scene == scene)
         return;
-    }
     if (m_scene) {
         std::vector<Camera*>& cameras = m_scene->m_cameras;
         cameras.erase(std::find(cameras.begin(), cameras.end(), this));
@@ -193,9 +188,8 @@ void Camera::setScene(Scene* scene) {
 }
 
 void Camera::onEnter() {
-    if (!m_scene) {
+    if (!m_scene)
         setScene(getScene());
-    }
     Node::onEnter();
 }
 

@@ -30,9 +30,8 @@ void CameraBackgroundDepthBrush::createQuad() {
 }
 
 void CameraBackgroundDepthBrush::drawBackground(Camera* camera) {
-    if (!m_quad.isCreated()) {
+    if (!m_quad.isCreated())
         createQuad();
-    }
     const bool testedDepth = glIsEnabled(GL_DEPTH_TEST);
     GLint depthFunction = GL_LESS;
     glGetIntegerv(GL_DEPTH_FUNC, &depthFunction);
@@ -51,9 +50,8 @@ void CameraBackgroundDepthBrush::drawBackground(Camera* camera) {
     m_quad.draw(0, VertexArray::INDICES_PER_QUAD);
     VertexArray::unbind();
 
-    if (!testedDepth) {
+    if (!testedDepth)
         glDisable(GL_DEPTH_TEST);
-    }
     glDepthFunc(depthFunction);
     glDepthMask(wroteDepth);
     glStencilMask(0xFFFFF);

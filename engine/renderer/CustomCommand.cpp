@@ -3,9 +3,8 @@
 namespace engine {
 
 void CustomCommand::execute() const {
-    if (func) {
+    if (func)
         func();
-    }
 }
 
 } // namespace engine

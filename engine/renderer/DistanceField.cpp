@@ -14,22 +14,18 @@ constexpr double SQRT2 = 1.4142136;
 
 /// Distance from a pixel's centre to the edge through it, which covers `coverage` of it and faces along (gx, gy).
 double estimateEdge(double gx, double gy, double coverage) {
-    if (gx == 0 || gy == 0) {
+    if (gx == 0 || gy == 0)
         return 0.5 - coverage;
-    }
     const double length = std::sqrt(gx * gx + gy * gy);
     gx = std::abs(gx) / length;
     gy = std::abs(gy) / length;
-    if (gx < gy) {
+    if (gx < gy)
         std::swap(gx, gy);
-    }
     const double corner = 0.5 * gy / gx; // the coverage at which the edge leaves the pixel's first corner
-    if (coverage < corner) {
+    if (coverage < corner)
         return 0.5 * (gx + gy) - std::sqrt(2 * gx * gy * coverage);
-    }
-    if (coverage < 1 - corner) {
+    if (coverage < 1 - corner)
         return (0.5 - coverage) * gx;
-    }
     return -0.5 * (gx + gy) + std::sqrt(2 * gx * gy * (1 - coverage));
 }
 
@@ -42,11 +38,9 @@ public:
           m_width(width),
           m_height(height),
           m_pixels(coverage.size()) {
-        for (int y = 0; y < height; ++y) {
-            for (int x = 0; x < width; ++x) {
+        for (int y = 0; y < height; ++y)
+            for (int x = 0; x < width; ++x)
                 start(x, y);
-            }
-        }
         for (bool changed = true; changed;) {
             changed = sweepDown();
             changed |= sweepUp();
@@ -92,28 +86,24 @@ private:
     /// Takes over the edge pixel of the neighbour at (dx, dy) when that one is nearer.
     bool learn(int x, int y, int dx, int dy) {
         Pixel& pixel = m_pixels[indexOf(x, y)];
-        if (pixel.distance <= 0 || x + dx < 0 || x + dx >= m_width || y + dy < 0 || y + dy >= m_height) {
+        if (pixel.distance <= 0 || x + dx < 0 || x + dx >= m_width || y + dy < 0 || y + dy >= m_height)
             return false;
-        }
         const Pixel& neighbour = m_pixels[indexOf(x + dx, y + dy)];
         const int edgeX = neighbour.edgeX - dx;
         const int edgeY = neighbour.edgeY - dy;
         const double wholePixels = std::sqrt(static_cast<double>(edgeX * edgeX + edgeY * edgeY));
-        if (wholePixels - SQRT2 / 2 >= pixel.distance) {
+        if (wholePixels - SQRT2 / 2 >= pixel.distance)
             return false; // wherever the edge runs through its pixel
-        }
         const std::size_t edge = indexOf(x + dx - neighbour.edgeX, y + dy - neighbour.edgeY);
-        if (m_coverage[edge] <= 0) {
+        if (m_coverage[edge] <= 0)
             return false; // the neighbour knows no edge yet
-        }
         const double coverage = std::min(m_coverage[edge], 1.0);
         const double subPixel = edgeX == 0 && edgeY == 0
                                     ? estimateEdge(m_pixels[edge].gradientX, m_pixels[edge].gradientY, coverage)
                                     : estimateEdge(edgeX, edgeY, coverage);
         const double distance = wholePixels + subPixel;
-        if (distance >= pixel.distance - 0.001) {
+        if (distance >= pixel.distance - 0.001)
             return false;
-        }
         pixel.distance = distance;
         pixel.edgeX = edgeX;
         pixel.edgeY = edgeY;
@@ -122,17 +112,15 @@ private:
 
     bool sweepDown() {
         bool changed = false;
-        for (int y = 0; y < m_height; ++y) {
+        for (int y = 0; y < m_height; ++y)
             changed |= sweepRow(y, -1);
-        }
         return changed;
     }
 
     bool sweepUp() {
         bool changed = false;
-        for (int y = m_height - 1; y >= 0; --y) {
+        for (int y = m_height - 1; y >= 0; --y)
             changed |= sweepRow(y, 1);
-        }
         return changed;
     }
 
@@ -145,9 +133,8 @@ private:
             changed |= learn(x, y, 0, dy);
             changed |= learn(x, y, 1, dy);
         }
-        for (int x = m_width - 2; x >= 0; --x) {
+        for (int x = m_width - 2; x >= 0; --x)
             changed |= learn(x, y, 1, 0);
-        }
         return changed;
     }
 

@@ -33,18 +33,14 @@ bool DrawNode::init() {
 
 void DrawNode::drawPolygon(const Vec2* vertices, int count, const Color4F& fillColor, float borderWidth,
                            const Color4F& borderColor) {
-    if (count < 3) {
+    if (count < 3)
         return;
-    }
     const Color4B color(fillColor);
-    for (int i = 1; i + 1 < count; ++i) {
-        for (const Vec2& corner : {vertices[0], vertices[i], vertices[i + 1]}) {
+    for (int i = 1; i + 1 < count; ++i)
+        for (const Vec2& corner : {vertices[0], vertices[i], vertices[i + 1]})
             m_triangles.vertices.push_back({corner, color, {}});
-        }
-    }
-    if (borderWidth > 0 && borderColor.a > 0) {
+    if (borderWidth > 0 && borderColor.a > 0)
         addBorder(vertices, count, borderWidth, borderColor);
-    }
     m_triangles.dirty = true;
 }
 

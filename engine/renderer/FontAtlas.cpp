@@ -24,9 +24,8 @@ FontAtlas::FontAtlas(Font& font)
     : m_font(&font),
       m_freeTypeFont(dynamic_cast<FontFreeType*>(&font)),
       m_converter(NO_CONVERTER) {
-    if (!m_freeTypeFont) {
+    if (!m_freeTypeFont)
         return;
-    }
     m_lineHeight = static_cast<float>(font.getFontMaxHeight());
     m_fontAscender = m_freeTypeFont->getFontAscender();
     m_bytesPerPixel = 1;
@@ -34,18 +33,16 @@ FontAtlas::FontAtlas(Font& font)
         m_bytesPerPixel = 2;
         m_lineHeight += 2 * m_freeTypeFont->getOutlineSize();
     }
-    if (m_freeTypeFont->isDistanceFieldEnabled()) {
+    if (m_freeTypeFont->isDistanceFieldEnabled())
         m_letterPadding = 2 * DISTANCE_FIELD_SPREAD;
-    }
     m_currentPageData.resize(std::size_t{PAGE_SIZE} * PAGE_SIZE * m_bytesPerPixel);
     openPage();
 }
 
 FontAtlas::~FontAtlas() {
     FontAtlasCache::forget(this);
-    if (m_converter != NO_CONVERTER) {
+    if (m_converter != NO_CONVERTER)
         iconv_close(m_converter);
-    }
 }
 
 void FontAtlas::addLetterDefinition(char16_t unit, const LetterDefinition& definition) {
@@ -54,17 +51,15 @@ void FontAtlas::addLetterDefinition(char16_t unit, const LetterDefinition& defin
 
 bool FontAtlas::getLetterDefinitionForChar(char16_t unit, LetterDefinition& definition) const {
     const auto found = m_letters.find(unit);
-    if (found == m_letters.end()) {
+    if (found == m_letters.end())
         return false;
-    }
     definition = found->second;
     return definition.valid;
 }
 
 bool FontAtlas::prepareLetterDefinitions(const std::u16string& text) {
-    if (!m_freeTypeFont || m_freeTypeFont->getEncoding() == FontFreeType::Encoding::Other) {
+    if (!m_freeTypeFont || m_freeTypeFont->getEncoding() == FontFreeType::Encoding::OTHER)
         return false;
-    }
     bool added = false;
     for (const char16_t unit : text) {
         if (!m_letters.contains(unit)) {
@@ -72,21 +67,18 @@ bool FontAtlas::prepareLetterDefinitions(const std::u16string& text) {
             added = true;
         }
     }
-    if (added) {
+    if (added)
         uploadRows();
-    }
     return added;
 }
 
 unsigned FontAtlas::findCharacterCode(char16_t unit) {
-    if (unit < 256 || m_freeTypeFont->getEncoding() == FontFreeType::Encoding::Unicode) {
+    if (unit < 256 || m_freeTypeFont->getEncoding() == FontFreeType::Encoding::UNICODE)
         return unit;
-    }
     if (m_converter == NO_CONVERTER) {
         m_converter = iconv_open("gb2312", "utf-16le");
-        if (m_converter == NO_CONVERTER) {
+        if (m_converter == NO_CONVERTER)
             return 0;
-        }
     }
     char input[] = {static_cast<char>(unit & 0xff), static_cast<char>(unit >> 8)};
     unsigned char output[2] = {};
@@ -131,9 +123,8 @@ LetterDefinition FontAtlas::renderLetter(unsigned code) {
 }
 
 bool FontAtlas::placeCell(int width, int height) {
-    if (width > PAGE_SIZE || height > PAGE_SIZE) {
+    if (width > PAGE_SIZE || height > PAGE_SIZE)
         return false;
-    }
     bool pageFull = false;
     if (m_currentPageOrigX + width > PAGE_SIZE) {
         m_currentPageOrigY += m_currentRowHeight;
@@ -143,9 +134,8 @@ bool FontAtlas::placeCell(int width, int height) {
     }
     // A glyph may be higher than the line.
     pageFull = pageFull || m_currentPageOrigY + height > PAGE_SIZE;
-    if (pageFull && !openPage()) {
+    if (pageFull && !openPage())
         return false;
-    }
     m_currentRowHeight = std::max(m_currentRowHeight, height + 1);
     return true;
 }
@@ -156,9 +146,8 @@ bool FontAtlas::openPage() {
     const auto texture = makeRef<Texture2D>();
     if (!texture->initWithData(clear.data(), static_cast<ssize_t>(clear.size()),
                                m_bytesPerPixel == 2 ? PixelFormat::AI88 : PixelFormat::A8, PAGE_SIZE, PAGE_SIZE,
-                               Size(PAGE_SIZE, PAGE_SIZE))) {
+                               Size(PAGE_SIZE, PAGE_SIZE)))
         return false;
-    }
     m_currentPageData = clear;
     m_currentPageOrigX = 0;
     m_currentPageOrigY = 0;

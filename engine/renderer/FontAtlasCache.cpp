@@ -28,14 +28,12 @@ std::string makeAtlasKey(const std::string& name, int size, bool distanceField) 
 template <typename CreateFont>
 RefPtr<FontAtlas> getOrCreateAtlas(const std::string& key, CreateFont createFont) {
     AtlasMap& atlases = getAtlasMap();
-    if (const auto found = atlases.find(key); found != atlases.end()) {
+    if (const auto found = atlases.find(key); found != atlases.end())
         return found->second;
-    }
     const auto font = createFont();
     RefPtr<FontAtlas> atlas = font ? font->createFontAtlas() : nullptr;
-    if (atlas) {
+    if (atlas)
         atlases.emplace(key, atlas.get());
-    }
     return atlas;
 }
 

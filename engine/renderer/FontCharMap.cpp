@@ -23,9 +23,8 @@ RefPtr<FontCharMap> FontCharMap::create(const std::string& charMapFile, int item
 }
 
 RefPtr<FontCharMap> FontCharMap::create(Texture2D* texture, int itemWidth, int itemHeight, int startCharMap) {
-    if (itemWidth < 1 || itemHeight < 1) {
+    if (itemWidth < 1 || itemHeight < 1)
         return nullptr;
-    }
     return makeRef<FontCharMap>(texture, itemWidth, itemHeight, startCharMap);
 }
 

@@ -17,21 +17,18 @@ std::unordered_map<std::string, RefPtr<BMFontConfiguration>> s_configurations; /
 } // namespace
 
 RefPtr<BMFontConfiguration> FNTConfigLoadFile(const std::string& fntFile) {
-    if (const auto found = s_configurations.find(fntFile); found != s_configurations.end()) {
+    if (const auto found = s_configurations.find(fntFile); found != s_configurations.end())
         return found->second;
-    }
     auto configuration = BMFontConfiguration::create(fntFile);
-    if (configuration) {
+    if (configuration)
         s_configurations.emplace(fntFile, configuration);
-    }
     return configuration;
 }
 
 RefPtr<FontFNT> FontFNT::create(const std::string& fntFile, const Vec2& imageOffset) {
     auto configuration = FNTConfigLoadFile(fntFile);
-    if (!configuration || !Director::getInstance()->getTextureCache()->addImage(configuration->getAtlasName())) {
+    if (!configuration || !Director::getInstance()->getTextureCache()->addImage(configuration->getAtlasName()))
         return nullptr;
-    }
     return makeRef<FontFNT>(std::move(configuration), imageOffset / Director::getInstance()->getContentScaleFactor());
 }
 
@@ -47,9 +44,8 @@ FontFNT::~FontFNT() = default;
 
 RefPtr<FontAtlas> FontFNT::createFontAtlas() {
     Texture2D* page = Director::getInstance()->getTextureCache()->addImage(m_configuration->getAtlasName());
-    if (m_configuration->getCharacters().empty() || m_configuration->getCommonHeight() == 0 || !page) {
+    if (m_configuration->getCharacters().empty() || m_configuration->getCommonHeight() == 0 || !page)
         return nullptr;
-    }
     auto atlas = makeRef<FontAtlas>(*this);
     atlas->setLineHeight(static_cast<float>(m_configuration->getCommonHeight()));
     atlas->addTexture(page, 0);
@@ -71,9 +67,8 @@ RefPtr<FontAtlas> FontFNT::createFontAtlas() {
 
 std::vector<int> FontFNT::getHorizontalKerningForTextUTF16(const std::u16string& text) const {
     std::vector<int> kerning(text.size());
-    for (std::size_t i = 1; i < text.size(); ++i) {
+    for (std::size_t i = 1; i < text.size(); ++i)
         kerning[i] = m_configuration->getKerning(text[i - 1], text[i]);
-    }
     return kerning;
 }
 

@@ -30,9 +30,8 @@ std::shared_ptr<FT_LibraryRec_> s_library; // each font holds it too
 
 std::shared_ptr<FT_LibraryRec_> getLibrary() {
     FT_Library library = nullptr;
-    if (!s_library && FT_Init_FreeType(&library) == 0) {
+    if (!s_library && FT_Init_FreeType(&library) == 0)
         s_library.reset(library, FT_Done_FreeType);
-    }
     return s_library;
 }
 
@@ -59,23 +58,22 @@ std::shared_ptr<const Data> loadFontData(const std::string& fontName) {
 std::u16string getGlyphText(GlyphCollection glyphs, const std::string& customGlyphs) {
     std::u16string text;
     const auto append = [&text](char16_t first, char16_t last) {
-        for (char16_t unit = first; unit <= last; ++unit) {
+        for (char16_t unit = first; unit <= last; ++unit)
             text += unit;
-        }
     };
     switch (glyphs) {
-    case GlyphCollection::Dynamic:
+    case GlyphCollection::DYNAMIC:
         break;
-    case GlyphCollection::Printable:
+    case GlyphCollection::PRINTABLE:
         append(u'!', u'~');
         text += u' ';
         break;
-    case GlyphCollection::Latin1:
+    case GlyphCollection::LATIN1:
         append(u'!', u'~');
         append(u'\u00a1', u'\u00fe');
         text += u' ';
         break;
-    case GlyphCollection::Custom:
+    case GlyphCollection::CUSTOM:
         StringUtils::utf8ToUtf16(customGlyphs, text);
         break;
     }
@@ -90,9 +88,8 @@ using GlyphHandle = std::unique_ptr<FT_GlyphRec_, GlyphDeleter>;
 /// The picture of the glyph's outline, stroked on its outer side. Null when there is none.
 GlyphHandle strokeGlyph(FT_GlyphSlot slot, FT_Stroker stroker) {
     FT_Glyph glyph = nullptr;
-    if (slot->format != FT_GLYPH_FORMAT_OUTLINE || FT_Get_Glyph(slot, &glyph) != 0) {
+    if (slot->format != FT_GLYPH_FORMAT_OUTLINE || FT_Get_Glyph(slot, &glyph) != 0)
         return nullptr;
-    }
     const bool done = FT_Glyph_StrokeBorder(&glyph, stroker, false, true) == 0 &&
                       FT_Glyph_To_Bitmap(&glyph, FT_RENDER_MODE_NORMAL, nullptr, true) == 0;
     GlyphHandle result(glyph);
@@ -101,9 +98,8 @@ GlyphHandle strokeGlyph(FT_GlyphSlot slot, FT_Stroker stroker) {
 
 /// Whether the glyph could find room on a page. Damaged fonts have outlines whose picture would fill the memory.
 bool fitsPage(FT_GlyphSlot slot) {
-    if (slot->format != FT_GLYPH_FORMAT_OUTLINE) {
+    if (slot->format != FT_GLYPH_FORMAT_OUTLINE)
         return true;
-    }
     FT_BBox box;
     FT_Outline_Get_CBox(&slot->outline, &box);
     return toWholePixels(box.xMax - box.xMin) <= FontAtlas::PAGE_SIZE &&
@@ -141,9 +137,8 @@ void FontFreeType::shutdownFreeType() {
 FontFreeType::FontFreeType(bool distanceFieldEnabled, int outline)
     : m_library(getLibrary()),
       m_distanceFieldEnabled(distanceFieldEnabled && outline <= 0) {
-    if (outline <= 0) {
+    if (outline <= 0)
         return;
-    }
     m_outlineSize = outline * Director::getInstance()->getContentScaleFactor();
     FT_Stroker stroker = nullptr;
     if (m_library && FT_Stroker_New(m_library.get(), &stroker) == 0) {
@@ -157,52 +152,45 @@ FontFreeType::~FontFreeType() = default;
 
 bool FontFreeType::createFontFace(const std::string& fontName, int fontSize) {
     m_fontData = loadFontData(fontName);
-    if (!m_library || !m_fontData) {
+    if (!m_library || !m_fontData)
         return false;
-    }
     FT_Face face = nullptr;
-    if (FT_New_Memory_Face(m_library.get(), m_fontData->getBytes(), m_fontData->getSize(), 0, &face) != 0) {
+    if (FT_New_Memory_Face(m_library.get(), m_fontData->getBytes(), m_fontData->getSize(), 0, &face) != 0)
         return false;
-    }
     m_face.reset(face);
     m_fontSize = fontSize;
     const auto size = static_cast<FT_F26Dot6>(fontSize * 64.0f * Director::getInstance()->getContentScaleFactor());
-    if (!selectEncoding() || FT_Set_Char_Size(face, size, size, 72, 72) != 0) {
+    if (!selectEncoding() || FT_Set_Char_Size(face, size, size, 72, 72) != 0)
         return false;
-    }
     m_lineHeight = toWholePixels(face->size->metrics.height);
     return true;
 }
 
 bool FontFreeType::selectEncoding() {
-    if (FT_Select_Charmap(m_face.get(), FT_ENCODING_UNICODE) == 0) {
+    if (FT_Select_Charmap(m_face.get(), FT_ENCODING_UNICODE) == 0)
         return true;
-    }
     const std::span charmaps(m_face->charmaps, static_cast<std::size_t>(m_face->num_charmaps));
     const auto found = std::find_if(charmaps.begin(), charmaps.end(),
                                     [](FT_CharMap charmap) { return charmap->encoding != FT_ENCODING_NONE; });
-    if (found == charmaps.end()) {
+    if (found == charmaps.end())
         return false;
-    }
     const FT_Encoding encoding = (*found)->encoding;
-    m_encoding = encoding == FT_ENCODING_PRC ? Encoding::GB2312 : Encoding::Other;
+    m_encoding = encoding == FT_ENCODING_PRC ? Encoding::GB2312 : Encoding::OTHER;
     return FT_Select_Charmap(m_face.get(), encoding) == 0;
 }
 
 RefPtr<FontAtlas> FontFreeType::createFontAtlas() {
     auto atlas = makeRef<FontAtlas>(*this);
-    if (!atlas->getTexture(0)) {
+    if (!atlas->getTexture(0))
         return nullptr;
-    }
     atlas->prepareLetterDefinitions(getGlyphText(m_usedGlyphs, m_customGlyphs));
     return atlas;
 }
 
 std::vector<int> FontFreeType::getHorizontalKerningForTextUTF16(const std::u16string& text) const {
     std::vector<int> kerning(text.size());
-    if (!FT_HAS_KERNING(m_face.get())) {
+    if (!FT_HAS_KERNING(m_face.get()))
         return kerning;
-    }
     unsigned previous = 0;
     for (std::size_t i = 0; i < text.size(); ++i) {
         const unsigned glyph = FT_Get_Char_Index(m_face.get(), text[i]);
@@ -215,9 +203,8 @@ std::vector<int> FontFreeType::getHorizontalKerningForTextUTF16(const std::u16st
 int FontFreeType::getHorizontalKerningForChars(unsigned firstGlyph, unsigned secondGlyph) const {
     FT_Vector kerning;
     if (!firstGlyph || !secondGlyph ||
-        FT_Get_Kerning(m_face.get(), firstGlyph, secondGlyph, FT_KERNING_DEFAULT, &kerning) != 0) {
+        FT_Get_Kerning(m_face.get(), firstGlyph, secondGlyph, FT_KERNING_DEFAULT, &kerning) != 0)
         return 0;
-    }
     return toWholePixels(kerning.x);
 }
 
@@ -227,20 +214,18 @@ int FontFreeType::getFontAscender() const {
 
 bool FontFreeType::loadGlyph(unsigned code) {
     // Embedded pictures have one bit for each pixel: no use here.
-    constexpr FT_Int32 outlineOnly = FT_LOAD_NO_BITMAP;
-    if (m_distanceFieldEnabled) {
-        return FT_Load_Char(m_face.get(), code, outlineOnly | FT_LOAD_NO_AUTOHINT | FT_LOAD_NO_HINTING) == 0;
-    }
-    if (FT_Load_Char(m_face.get(), code, outlineOnly | FT_LOAD_NO_AUTOHINT) != 0) {
+    constexpr FT_Int32 OUTLINE_ONLY = FT_LOAD_NO_BITMAP;
+    if (m_distanceFieldEnabled)
+        return FT_Load_Char(m_face.get(), code, OUTLINE_ONLY | FT_LOAD_NO_AUTOHINT | FT_LOAD_NO_HINTING) == 0;
+    if (FT_Load_Char(m_face.get(), code, OUTLINE_ONLY | FT_LOAD_NO_AUTOHINT) != 0)
         return false;
-    }
     // The font's own hints are the best for Latin letters. Those of Chinese and Japanese characters are often missing,
     // or fill the characters' narrow spaces at small sizes: these are hinted lightly, as on the desktop.
     const FT_GlyphSlot slot = m_face->glyph;
     const bool dense = code <= 0xFFFF && StringUtils::isCJKUnicode(static_cast<char16_t>(code));
     const bool hinted =
         (slot->control_len > 0 && !dense) || slot->format != FT_GLYPH_FORMAT_OUTLINE || slot->outline.n_points == 0;
-    return hinted || FT_Load_Char(m_face.get(), code, outlineOnly | FT_LOAD_TARGET_LIGHT) == 0;
+    return hinted || FT_Load_Char(m_face.get(), code, OUTLINE_ONLY | FT_LOAD_TARGET_LIGHT) == 0;
 }
 
 bool FontFreeType::hasGlyph(unsigned code) const {
@@ -248,9 +233,8 @@ bool FontFreeType::hasGlyph(unsigned code) const {
 }
 
 FontFreeType* FontFreeType::findFallback(unsigned code) {
-    if (m_encoding != Encoding::Unicode) {
+    if (m_encoding != Encoding::UNICODE)
         return nullptr;
-    }
     for (std::size_t i = 0; i < m_fallbackNames.size(); ++i) {
         if (i == m_fallbackFonts.size()) {
             const int outline = static_cast<int>(m_outlineSize / Director::getInstance()->getContentScaleFactor());
@@ -258,43 +242,36 @@ FontFreeType* FontFreeType::findFallback(unsigned code) {
             const bool usable = font->createFontFace(m_fallbackNames[i], m_fontSize) && font->m_encoding == m_encoding;
             m_fallbackFonts.push_back(usable ? font : nullptr);
         }
-        if (m_fallbackFonts[i] && m_fallbackFonts[i]->hasGlyph(code)) {
+        if (m_fallbackFonts[i] && m_fallbackFonts[i]->hasGlyph(code))
             return m_fallbackFonts[i].get();
-        }
     }
     return nullptr;
 }
 
 GlyphBitmap FontFreeType::getGlyphBitmap(unsigned code) {
     if (!hasGlyph(code)) {
-        if (FontFreeType* fallback = findFallback(code)) {
+        if (FontFreeType* fallback = findFallback(code))
             return fallback->getGlyphBitmap(code);
-        }
     }
-    if (!loadGlyph(code)) {
+    if (!loadGlyph(code))
         return {};
-    }
     const FT_GlyphSlot slot = m_face->glyph;
     GlyphBitmap glyph;
     glyph.xAdvance = toWholePixels(slot->metrics.horiAdvance);
-    if (!fitsPage(slot)) {
+    if (!fitsPage(slot))
         return glyph;
-    }
     // Stroked before the slot's outline gives way to its picture, so that both have the same hints.
     GlyphHandle outline;
     if (m_outlineSize > 0) {
         outline = m_stroker ? strokeGlyph(slot, m_stroker.get()) : nullptr;
-        if (!outline) {
+        if (!outline)
             return {};
-        }
     }
-    if (FT_Render_Glyph(slot, FT_RENDER_MODE_NORMAL) != 0) {
+    if (FT_Render_Glyph(slot, FT_RENDER_MODE_NORMAL) != 0)
         return {};
-    }
     const FT_Bitmap& bitmap = slot->bitmap;
-    if (bitmap.width == 0 || bitmap.rows == 0 || bitmap.pixel_mode != FT_PIXEL_MODE_GRAY) {
+    if (bitmap.width == 0 || bitmap.rows == 0 || bitmap.pixel_mode != FT_PIXEL_MODE_GRAY)
         return glyph;
-    }
     // Where the picture really stands: without hints the metrics are a fraction of a pixel off.
     glyph.pixels = bitmap.buffer;
     glyph.width = static_cast<int>(bitmap.width);
@@ -302,9 +279,8 @@ GlyphBitmap FontFreeType::getGlyphBitmap(unsigned code) {
     glyph.pitch = bitmap.pitch;
     glyph.x = slot->bitmap_left;
     glyph.y = -slot->bitmap_top;
-    if (!outline) {
+    if (!outline)
         return glyph;
-    }
     const auto& stroke = *reinterpret_cast<FT_BitmapGlyph>(outline.get());
     return stroke.bitmap.width > 0 ? addOutline(glyph, stroke) : GlyphBitmap();
 }
@@ -332,9 +308,8 @@ GlyphBitmap FontFreeType::addOutline(const GlyphBitmap& glyph, const FT_BitmapGl
             unsigned char* to = m_outlinedPixels.data() +
                                 static_cast<std::ptrdiff_t>(source.y - both.y + y) * both.pitch +
                                 (source.x - both.x) * 2 + channel;
-            for (int x = 0; x < source.width; ++x) {
+            for (int x = 0; x < source.width; ++x)
                 to[2 * x] = from[x];
-            }
         }
     };
     copy(stroke, 0);
@@ -349,9 +324,8 @@ void FontFreeType::renderCharAt(unsigned char* page, int x, int y, const GlyphBi
     const std::ptrdiff_t pagePitch = std::ptrdiff_t{FontAtlas::PAGE_SIZE} * bytesPerPixel;
     unsigned char* target = page + y * pagePitch + std::ptrdiff_t{x} * bytesPerPixel;
     const auto copyRows = [&](const unsigned char* source, int rows, int rowBytes, int pitch) {
-        for (int row = 0; row < rows; ++row) {
+        for (int row = 0; row < rows; ++row)
             std::copy_n(source + std::ptrdiff_t{row} * pitch, rowBytes, target + row * pagePitch);
-        }
     };
     if (m_distanceFieldEnabled) {
         const auto map = makeDistanceMap(glyph.pixels, glyph.width, glyph.height, glyph.pitch);

@@ -30,7 +30,7 @@ struct GlyphBitmap {
 /// A TrueType font, or any other outline font that FreeType reads, at one size. Main thread only.
 class FontFreeType : public Font {
 public:
-    enum class Encoding { Unicode, GB2312, Other };
+    enum class Encoding { UNICODE, GB2312, OTHER };
 
     /// Null when the file can't be used. Sizes are in points. Without an outline, `distanceFieldEnabled` makes pages of
     /// distances to the glyph's edge.
@@ -87,12 +87,12 @@ private:
     std::vector<std::string> m_fallbackNames;          // opened when they are needed
     std::vector<RefPtr<FontFreeType>> m_fallbackFonts; // null where the file can't be used
 
-    Encoding m_encoding = Encoding::Unicode;
+    Encoding m_encoding = Encoding::UNICODE;
     int m_fontSize = 0; // points
     bool m_distanceFieldEnabled;
     float m_outlineSize = 0; // pixels
     int m_lineHeight = 0;    // pixels
-    GlyphCollection m_usedGlyphs = GlyphCollection::Latin1;
+    GlyphCollection m_usedGlyphs = GlyphCollection::LATIN1;
     std::string m_customGlyphs;
     std::vector<unsigned char> m_outlinedPixels; // the last glyph's picture, when there is an outline
 };

@@ -29,9 +29,8 @@ FrameBuffer* FrameBuffer::create(std::uint8_t id, int width, int height) {
     auto surface = SurfaceRenderer::create();
     const bool complete = surface && surface->resize(width, height);
     applyDefault();
-    if (!complete) {
+    if (!complete)
         return nullptr;
-    }
     const GLuint fbo = surface->getDefaultFramebuffer();
     return RefPtr<FrameBuffer>::adopt(new FrameBuffer(fbo, id, std::move(surface))).autorelease();
 }
@@ -45,21 +44,18 @@ FrameBuffer::FrameBuffer(GLuint fbo, std::uint8_t id, std::unique_ptr<SurfaceRen
 
 FrameBuffer::~FrameBuffer() {
     std::erase(s_frameBuffers, this);
-    if (this == s_defaultFrameBuffer) {
+    if (this == s_defaultFrameBuffer)
         s_defaultFrameBuffer = nullptr;
-    }
 }
 
 void FrameBuffer::applyDefault() {
-    if (s_defaultFrameBuffer) {
+    if (s_defaultFrameBuffer)
         s_defaultFrameBuffer->applyFBO();
-    }
 }
 
 void FrameBuffer::clearAllFrameBuffers() {
-    for (const FrameBuffer* frameBuffer : s_frameBuffers) {
+    for (const FrameBuffer* frameBuffer : s_frameBuffers)
         frameBuffer->clearFBO();
-    }
 }
 
 void FrameBuffer::applyFBO() const {

@@ -24,11 +24,10 @@ void FrameDigest::note(std::uint64_t value) {
 }
 
 void FrameDigest::note(const void* data, std::size_t bytes) {
-    if (bytes <= LARGEST_COMPARED) {
+    if (bytes <= LARGEST_COMPARED)
         s_digest = XXH3_64bits_withSeed(data, bytes, s_digest);
-    } else {
+    else
         noteChange();
-    }
 }
 
 void FrameDigest::noteChange() {

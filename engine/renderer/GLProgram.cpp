@@ -48,17 +48,14 @@ uniform sampler2D ENG_Texture3;
 
 /// "A 1;B" becomes the lines "#define A 1" and "#define B".
 std::string defineLines(const std::string& defines) {
-    if (defines.empty()) {
+    if (defines.empty())
         return {};
-    }
     std::string lines = "#define ";
-    for (char c : defines) {
-        if (c == ';') {
+    for (char c : defines)
+        if (c == ';')
             lines += "\n#define ";
-        } else {
+        else
             lines += c;
-        }
-    }
     return lines + '\n';
 }
 
@@ -73,9 +70,8 @@ GLuint compileShader(GLenum kind, const GLchar* source, const std::string& defin
 
     GLint compiled = GL_FALSE;
     glGetShaderiv(shader, GL_COMPILE_STATUS, &compiled);
-    if (compiled) {
+    if (compiled)
         return shader;
-    }
     GLchar message[1024] = "";
     glGetShaderInfoLog(shader, sizeof message, nullptr, message);
     log("A %s shader doesn't compile: %s", isVertexShader ? "vertex" : "fragment", message);
@@ -87,9 +83,8 @@ GLuint compileShader(GLenum kind, const GLchar* source, const std::string& defin
 
 GLProgram::~GLProgram() {
     deleteShaders();
-    if (m_program) {
+    if (m_program)
         GLStateCache::deleteProgram(m_program);
-    }
 }
 
 bool GLProgram::initWithByteArrays(const GLchar* vertexSource, const GLchar* fragmentSource,
@@ -99,16 +94,14 @@ bool GLProgram::initWithByteArrays(const GLchar* vertexSource, const GLchar* fra
     const std::string lines = defineLines(defines);
     if (vertexSource) {
         m_vertexShader = compileShader(GL_VERTEX_SHADER, vertexSource, lines);
-        if (!m_vertexShader) {
+        if (!m_vertexShader)
             return false;
-        }
         glAttachShader(m_program, m_vertexShader);
     }
     if (fragmentSource) {
         m_fragmentShader = compileShader(GL_FRAGMENT_SHADER, fragmentSource, lines);
-        if (!m_fragmentShader) {
+        if (!m_fragmentShader)
             return false;
-        }
         glAttachShader(m_program, m_fragmentShader);
     }
     return true;
@@ -119,9 +112,8 @@ void GLProgram::bindAttribLocation(const std::string& name, GLuint index) const 
 }
 
 bool GLProgram::link() {
-    for (GLuint index = 0; index < std::size(ATTRIBUTE_NAMES); ++index) {
+    for (GLuint index = 0; index < std::size(ATTRIBUTE_NAMES); ++index)
         glBindAttribLocation(m_program, index, ATTRIBUTE_NAMES[index]);
-    }
     glLinkProgram(m_program);
     deleteShaders();
 
@@ -165,9 +157,8 @@ void GLProgram::findUserUniforms() {
         glGetActiveUniform(m_program, i, static_cast<GLsizei>(name.size()), nullptr, &uniform.size, &uniform.type,
                            name.data());
         uniform.name = name.data();
-        if (uniform.name.starts_with(BUILT_IN_PREFIX)) {
+        if (uniform.name.starts_with(BUILT_IN_PREFIX))
             continue;
-        }
         uniform.name.resize(std::min(uniform.name.rfind('['), uniform.name.size())); // arrays come as "name[0]"
         uniform.location = getUniformLocation(uniform.name);
         m_userUniforms[uniform.name] = uniform;
@@ -175,34 +166,28 @@ void GLProgram::findUserUniforms() {
 }
 
 void GLProgram::updateUniforms() {
-    for (int index = 0; index < UNIFORM_COUNT; ++index) {
+    for (int index = 0; index < UNIFORM_COUNT; ++index)
         m_builtInUniforms[index] = getUniformLocation(BUILT_IN_UNIFORM_NAMES[index]);
-    }
     use();
-    for (int unit = 0; unit < 4; ++unit) {
+    for (int unit = 0; unit < 4; ++unit)
         setUniform1i(m_builtInUniforms[UNIFORM_TEXTURE0 + unit], unit);
-    }
 }
 
 void GLProgram::reset() {
     deleteShaders();
-    if (m_program) {
+    if (m_program)
         GLStateCache::deleteProgram(std::exchange(m_program, 0));
-    }
     m_builtInUniforms.fill(-1);
     m_sentValues.clear();
     // The records stay, for program states point at them; a uniform that doesn't come back is never sent again.
-    for (auto& [name, uniform] : m_userUniforms) {
+    for (auto& [name, uniform] : m_userUniforms)
         uniform.location = -1;
-    }
 }
 
 void GLProgram::deleteShaders() {
-    for (GLuint* shader : {&m_vertexShader, &m_fragmentShader}) {
-        if (*shader) {
+    for (GLuint* shader : {&m_vertexShader, &m_fragmentShader})
+        if (*shader)
             glDeleteShader(std::exchange(*shader, 0));
-        }
-    }
 }
 
 void GLProgram::use() const {
@@ -224,15 +209,13 @@ const GLProgram::VertexAttrib* GLProgram::getVertexAttrib(const std::string& nam
 }
 
 bool GLProgram::updateUniformLocation(GLint location, const void* value, std::size_t bytes) {
-    if (location < 0) {
+    if (location < 0)
         return false;
-    }
     FrameDigest::note(static_cast<std::uint64_t>(location));
     FrameDigest::note(value, bytes);
     std::vector<std::byte>& sent = m_sentValues[location];
-    if (sent.size() >= bytes && std::memcmp(sent.data(), value, bytes) == 0) {
+    if (sent.size() >= bytes && std::memcmp(sent.data(), value, bytes) == 0)
         return false;
-    }
     // A shorter value replaces the head of an array; the rest stays as the GL has it.
     sent.resize(std::max(sent.size(), bytes));
     std::memcpy(sent.data(), value, bytes);
@@ -240,15 +223,13 @@ bool GLProgram::updateUniformLocation(GLint location, const void* value, std::si
 }
 
 void GLProgram::setUniform1i(GLint location, GLint value) {
-    if (updateUniformLocation(location, &value, sizeof value)) {
+    if (updateUniformLocation(location, &value, sizeof value))
         glUniform1i(location, value);
-    }
 }
 
 void GLProgram::setUniform1f(GLint location, GLfloat value) {
-    if (updateUniformLocation(location, &value, sizeof value)) {
+    if (updateUniformLocation(location, &value, sizeof value))
         glUniform1f(location, value);
-    }
 }
 
 void GLProgram::setUniform2f(GLint location, GLfloat x, GLfloat y) {
@@ -267,39 +248,33 @@ void GLProgram::setUniform4f(GLint location, GLfloat x, GLfloat y, GLfloat z, GL
 }
 
 void GLProgram::setUniform1fv(GLint location, const GLfloat* values, unsigned count) {
-    if (updateUniformLocation(location, values, sizeof(GLfloat) * count)) {
+    if (updateUniformLocation(location, values, sizeof(GLfloat) * count))
         glUniform1fv(location, static_cast<GLsizei>(count), values);
-    }
 }
 
 void GLProgram::setUniform2fv(GLint location, const GLfloat* values, unsigned count) {
-    if (updateUniformLocation(location, values, sizeof(GLfloat) * 2 * count)) {
+    if (updateUniformLocation(location, values, sizeof(GLfloat) * 2 * count))
         glUniform2fv(location, static_cast<GLsizei>(count), values);
-    }
 }
 
 void GLProgram::setUniform3fv(GLint location, const GLfloat* values, unsigned count) {
-    if (updateUniformLocation(location, values, sizeof(GLfloat) * 3 * count)) {
+    if (updateUniformLocation(location, values, sizeof(GLfloat) * 3 * count))
         glUniform3fv(location, static_cast<GLsizei>(count), values);
-    }
 }
 
 void GLProgram::setUniform4fv(GLint location, const GLfloat* values, unsigned count) {
-    if (updateUniformLocation(location, values, sizeof(GLfloat) * 4 * count)) {
+    if (updateUniformLocation(location, values, sizeof(GLfloat) * 4 * count))
         glUniform4fv(location, static_cast<GLsizei>(count), values);
-    }
 }
 
 void GLProgram::setUniformMatrix3fv(GLint location, const GLfloat* values, unsigned count) {
-    if (updateUniformLocation(location, values, sizeof(GLfloat) * 9 * count)) {
+    if (updateUniformLocation(location, values, sizeof(GLfloat) * 9 * count))
         glUniformMatrix3fv(location, static_cast<GLsizei>(count), GL_FALSE, values);
-    }
 }
 
 void GLProgram::setUniformMatrix4fv(GLint location, const GLfloat* values, unsigned count) {
-    if (updateUniformLocation(location, values, sizeof(GLfloat) * 16 * count)) {
+    if (updateUniformLocation(location, values, sizeof(GLfloat) * 16 * count))
         glUniformMatrix4fv(location, static_cast<GLsizei>(count), GL_FALSE, values);
-    }
 }
 
 void GLProgram::setUniformsForBuiltins() {
@@ -308,15 +283,12 @@ void GLProgram::setUniformsForBuiltins() {
 
 void GLProgram::setUniformsForBuiltins(const Mat4& modelView) {
     const Mat4& projection = Director::getInstance()->getMatrix(MatrixStackType::PROJECTION);
-    if (usesUniform(UNIFORM_P_MATRIX)) {
+    if (usesUniform(UNIFORM_P_MATRIX))
         setUniformMatrix4fv(m_builtInUniforms[UNIFORM_P_MATRIX], projection.m, 1);
-    }
-    if (usesUniform(UNIFORM_MV_MATRIX)) {
+    if (usesUniform(UNIFORM_MV_MATRIX))
         setUniformMatrix4fv(m_builtInUniforms[UNIFORM_MV_MATRIX], modelView.m, 1);
-    }
-    if (usesUniform(UNIFORM_MVP_MATRIX)) {
+    if (usesUniform(UNIFORM_MVP_MATRIX))
         setUniformMatrix4fv(m_builtInUniforms[UNIFORM_MVP_MATRIX], (projection * modelView).m, 1);
-    }
     if (usesUniform(UNIFORM_NORMAL_MATRIX)) {
         Mat4 normal = modelView;
         normal.m[12] = normal.m[13] = normal.m[14] = 0;
@@ -326,14 +298,12 @@ void GLProgram::setUniformsForBuiltins(const Mat4& modelView) {
         const GLfloat upperLeft[9] = {m[0], m[1], m[2], m[4], m[5], m[6], m[8], m[9], m[10]};
         setUniformMatrix3fv(m_builtInUniforms[UNIFORM_NORMAL_MATRIX], upperLeft, 1);
     }
-    if (usesUniform(UNIFORM_TIME) || usesUniform(UNIFORM_SIN_TIME) || usesUniform(UNIFORM_COS_TIME)) {
+    if (usesUniform(UNIFORM_TIME) || usesUniform(UNIFORM_SIN_TIME) || usesUniform(UNIFORM_COS_TIME))
         setTimeUniforms();
-    }
     if (usesUniform(UNIFORM_RANDOM01)) {
         GLfloat random[4];
-        for (GLfloat& value : random) {
+        for (GLfloat& value : random)
             value = static_cast<GLfloat>(std::rand()) / static_cast<GLfloat>(RAND_MAX);
-        }
         setUniform4fv(m_builtInUniforms[UNIFORM_RANDOM01], random, 1);
     }
 }

@@ -27,9 +27,8 @@ std::string definesForLights() {
 } // namespace
 
 GLProgramCache* GLProgramCache::getInstance() {
-    if (!s_sharedCache) {
+    if (!s_sharedCache)
         s_sharedCache = new GLProgramCache;
-    }
     return s_sharedCache;
 }
 
@@ -47,19 +46,16 @@ GLProgramCache::GLProgramCache()
 }
 
 GLProgramCache::~GLProgramCache() {
-    if (const Director* director = Director::getInstanceIfExists()) {
+    if (const Director* director = Director::getInstanceIfExists())
         director->getEventDispatcher()->removeEventListener(m_configurationListener);
-    }
 }
 
 GLProgram* GLProgramCache::getGLProgram(const std::string& key) {
-    if (const auto found = m_programs.find(key); found != m_programs.end()) {
+    if (const auto found = m_programs.find(key); found != m_programs.end())
         return found->second;
-    }
     const BuiltInProgram* source = BuiltInProgram::find(key);
-    if (!source) {
+    if (!source)
         return nullptr;
-    }
     const auto program = makeRef<GLProgram>();
     loadDefaultGLProgram(program, *source);
     m_programs.emplace(key, program);
@@ -68,9 +64,8 @@ GLProgram* GLProgramCache::getGLProgram(const std::string& key) {
 
 bool GLProgramCache::loadDefaultGLProgram(GLProgram* program, const BuiltInProgram& source) {
     std::string defines = source.defines;
-    if (source.lit) {
+    if (source.lit)
         defines += ';' + definesForLights();
-    }
     if (program->initWithByteArrays(source.vertexSource, source.fragmentSource, defines)) {
         // One program spells its coordinates differently; those who draw with it feed the usual place.
         program->bindAttribLocation("a_texcoord", GLProgram::ATTRIBUTE_TEX_COORD);
@@ -86,9 +81,8 @@ bool GLProgramCache::loadDefaultGLProgram(GLProgram* program, const BuiltInProgr
 void GLProgramCache::reloadDefaultGLProgramsRelativeToLights() {
     for (const auto& [key, program] : m_programs) {
         const BuiltInProgram* source = BuiltInProgram::find(key);
-        if (source->lit) {
+        if (source->lit)
             loadDefaultGLProgram(program, *source);
-        }
     }
 }
 

@@ -16,19 +16,16 @@ GLProgramState* GLProgramState::getForProgramName(const std::string& key) {
 }
 
 GLProgramState::GLProgramState(GLProgram* program) : m_program(program) {
-    for (const auto& [name, uniform] : program->getUserUniforms()) {
+    for (const auto& [name, uniform] : program->getUserUniforms())
         m_uniforms.push_back({&uniform, {}});
-    }
 }
 
 GLProgramState::~GLProgramState() = default;
 
 void GLProgramState::setUniformFloat(const std::string& name, float value) {
-    for (UniformValue& entry : m_uniforms) {
-        if (entry.uniform->name == name) {
+    for (UniformValue& entry : m_uniforms)
+        if (entry.uniform->name == name)
             entry.floats[0] = value;
-        }
-    }
 }
 
 void GLProgramState::apply(const Mat4& modelView) {

@@ -10,9 +10,8 @@ GLProgramStateCache* s_sharedCache = nullptr;
 }
 
 GLProgramStateCache* GLProgramStateCache::getInstance() {
-    if (!s_sharedCache) {
+    if (!s_sharedCache)
         s_sharedCache = new GLProgramStateCache;
-    }
     return s_sharedCache;
 }
 
@@ -26,9 +25,8 @@ GLProgramStateCache::~GLProgramStateCache() = default;
 
 GLProgramState* GLProgramStateCache::getGLProgramState(GLProgram* program) {
     RefPtr<GLProgramState>& state = m_states[program];
-    if (!state) {
+    if (!state)
         state = makeRef<GLProgramState>(program);
-    }
     return state;
 }
 

@@ -42,9 +42,8 @@ void useProgram(GLuint program) {
 }
 
 void deleteProgram(GLuint program) {
-    if (program == s_program) {
+    if (program == s_program)
         s_program = UNKNOWN;
-    }
     glDeleteProgram(program);
 }
 
@@ -58,9 +57,8 @@ void bindTexture2DN(GLuint unit, GLuint texture) {
 
 void bindTextureN(GLuint unit, GLuint texture, GLenum target) {
     FrameDigest::note(std::uint64_t{unit} << 32 | texture);
-    if (s_textures[unit] == texture) {
+    if (s_textures[unit] == texture)
         return;
-    }
     s_textures[unit] = texture;
     if (s_activeUnit != unit) {
         s_activeUnit = unit;
@@ -76,16 +74,14 @@ void deleteTexture(GLuint texture) {
 
 void blendFunc(GLenum source, GLenum destination) {
     FrameDigest::note(std::uint64_t{source} << 32 | destination);
-    if (source == s_blendSource && destination == s_blendDestination) {
+    if (source == s_blendSource && destination == s_blendDestination)
         return;
-    }
     s_blendSource = source;
     s_blendDestination = destination;
-    if (source == GL_ONE && destination == GL_ZERO) {
+    if (source == GL_ONE && destination == GL_ZERO)
         glDisable(GL_BLEND);
-    } else {
+    else
         glEnable(GL_BLEND);
-    }
     // Also for the disabled pair: the renderer enables blending for each list, and this pair then changes nothing.
     glBlendFunc(source, destination);
 }
@@ -102,14 +98,12 @@ void enableVertexAttribs(std::uint32_t flags) {
     const std::uint32_t changed = flags ^ s_vertexAttribs;
     s_vertexAttribs = flags;
     for (unsigned index = 0; changed >> index && index < VERTEX_ATTRIBUTES; ++index) {
-        if (!(changed >> index & 1)) {
+        if (!(changed >> index & 1))
             continue;
-        }
-        if (flags >> index & 1) {
+        if (flags >> index & 1)
             glEnableVertexAttribArray(index);
-        } else {
+        else
             glDisableVertexAttribArray(index);
-        }
     }
 }
 
@@ -119,9 +113,8 @@ void forgetTextures() {
 }
 
 void invalidateStateCache() {
-    if (Director* director = Director::getInstanceIfExists()) {
+    if (Director* director = Director::getInstanceIfExists())
         director->resetMatrixStack();
-    }
     forgetTextures();
     s_program = UNKNOWN;
     s_blendSource = UNKNOWN;

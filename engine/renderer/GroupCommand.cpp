@@ -10,9 +10,8 @@ GroupCommand::GroupCommand()
       m_renderQueueID(Director::getInstance()->getRenderer()->getGroupCommandManager().getGroupID()) {}
 
 GroupCommand::~GroupCommand() {
-    if (const Director* director = Director::getInstanceIfExists()) {
+    if (const Director* director = Director::getInstanceIfExists())
         director->getRenderer()->getGroupCommandManager().releaseGroupID(m_renderQueueID);
-    }
 }
 
 } // namespace engine

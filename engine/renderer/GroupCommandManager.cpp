@@ -5,9 +5,8 @@
 namespace engine {
 
 int GroupCommandManager::getGroupID() {
-    if (m_freeIDs.empty()) {
+    if (m_freeIDs.empty())
         return m_renderer.createRenderQueue();
-    }
     const int id = m_freeIDs.back();
     m_freeIDs.pop_back();
     return id;

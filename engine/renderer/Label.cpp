@@ -80,9 +80,8 @@ Label* Label::createWithTTF(const std::string& text, const std::string& fontFile
                             const Size& dimensions, TextHAlignment hAlignment, TextVAlignment vAlignment) {
     auto label = makeRef<Label>(hAlignment, vAlignment);
     if (!FileUtils::getInstance()->fileExists(fontFile) ||
-        !label->setTTFConfig(TTFConfig(fontFile, static_cast<int>(fontSize)))) {
+        !label->setTTFConfig(TTFConfig(fontFile, static_cast<int>(fontSize))))
         return nullptr;
-    }
     label->setDimensions(dimensions.width, dimensions.height);
     label->setString(text);
     return label.autorelease();
@@ -117,9 +116,8 @@ Label::Label(TextHAlignment hAlignment, TextVAlignment vAlignment)
 Label::~Label() {
     m_eventDispatcher->removeEventListener(m_purgeTextureListener);
     m_eventDispatcher->removeEventListener(m_resetTextureListener);
-    for (const auto& [index, letter] : m_letters) {
+    for (const auto& [index, letter] : m_letters)
         releaseQuad(*letter);
-    }
 }
 
 void Label::reset() {
@@ -157,9 +155,8 @@ std::string Label::getDescription() const {
 // Font
 
 bool Label::setTTFConfig(const TTFConfig& config) {
-    if (!setFontAtlas(LabelType::TTF, FontAtlasCache::getFontAtlasTTF(config))) {
+    if (!setFontAtlas(LabelType::TTF, FontAtlasCache::getFontAtlasTTF(config)))
         return false;
-    }
     m_fontConfig = config;
     if (config.outlineSize > 0) {
         m_fontConfig.distanceFieldEnabled = false;
@@ -172,9 +169,8 @@ bool Label::setTTFConfig(const TTFConfig& config) {
 }
 
 bool Label::setBMFontFilePath(const std::string& fontFile, const Vec2& imageOffset) {
-    if (!setFontAtlas(LabelType::BMFONT, FontAtlasCache::getFontAtlasFNT(fontFile, imageOffset))) {
+    if (!setFontAtlas(LabelType::BMFONT, FontAtlasCache::getFontAtlasFNT(fontFile, imageOffset)))
         return false;
-    }
     m_bmFontPath = fontFile;
     return true;
 }
@@ -225,9 +221,8 @@ void Label::setFontDefinition(const FontDefinition& definition) {
         enableOutline(Color4B(stroke.color.r, stroke.color.g, stroke.color.b, stroke.alpha),
                       static_cast<int>(stroke.size));
     }
-    if (const FontDefinition::Shadow& shadow = definition.shadow; shadow.enabled) {
+    if (const FontDefinition::Shadow& shadow = definition.shadow; shadow.enabled)
         enableShadow(Color4F(0, 0, 0, shadow.opacity), shadow.offset, static_cast<int>(shadow.blur));
-    }
 }
 
 bool Label::setFontAtlas(LabelType type, RefPtr<FontAtlas> atlas) {
@@ -236,9 +231,8 @@ bool Label::setFontAtlas(LabelType type, RefPtr<FontAtlas> atlas) {
         return false;
     }
     m_currentLabelType = type;
-    if (m_fontAtlas == atlas) {
+    if (m_fontAtlas == atlas)
         return true;
-    }
     dropFontAtlas();
     m_fontAtlas = std::move(atlas);
     m_commonLineHeight = m_fontAtlas->getLineHeight();
@@ -258,21 +252,18 @@ void Label::dropFontAtlas() {
 }
 
 void Label::dropPages() {
-    for (const auto& [index, letter] : m_letters) {
+    for (const auto& [index, letter] : m_letters)
         releaseQuad(*letter);
-    }
     m_pages.clear();
 }
 
 void Label::onFontAtlasPurged(const EventCustom& event) {
-    if (m_currentLabelType != LabelType::TTF || !m_fontAtlas || event.getUserData() != m_fontAtlas.get()) {
+    if (m_currentLabelType != LabelType::TTF || !m_fontAtlas || event.getUserData() != m_fontAtlas.get())
         return;
-    }
     m_purgedFontAtlas = m_fontAtlas.get();
     dropFontAtlas();
-    for (const auto& [index, letter] : m_letters) {
+    for (const auto& [index, letter] : m_letters)
         letter->setTexture(nullptr);
-    }
 }
 
 void Label::onFontAtlasReset(const EventCustom& event) {
@@ -307,9 +298,8 @@ void Label::setAlignment(TextHAlignment hAlignment, TextVAlignment vAlignment) {
 }
 
 const Size& Label::getContentSize() const {
-    if (m_contentDirty) {
+    if (m_contentDirty)
         const_cast<Label*>(this)->updateContent(); // the size is part of what the setters put off
-    }
     return m_contentSize;
 }
 
@@ -340,11 +330,10 @@ void Label::alignText() {
         choosePictures();
         m_pictureAtlas->prepareLetterDefinitions(m_utf16Text);
         addPages();
-        if (m_labelDimensions.width > 0) {
+        if (m_labelDimensions.width > 0)
             LabelTextFormatter::multilineTextWrapByWord(this);
-        } else {
+        else
             LabelTextFormatter::multilineTextWrapByChar(this);
-        }
         computeAlignmentOffset();
     }
     updateQuads();
@@ -391,9 +380,8 @@ void Label::addPages() {
 void Label::computeAlignmentOffset() {
     const float freeShare = static_cast<float>(m_hAlignment) / 2; // of each line's free room, on its left
     m_linesOffsetX.clear();
-    for (const float lineWidth : m_linesWidth) {
+    for (const float lineWidth : m_linesWidth)
         m_linesOffsetX.push_back((m_contentSize.width - lineWidth) * freeShare);
-    }
     const float freeBelow = 1 - static_cast<float>(m_vAlignment) / 2;
     m_letterOffsetY = m_textDesiredHeight + (m_contentSize.height - m_textDesiredHeight) * freeBelow;
 }
@@ -402,9 +390,8 @@ void Label::updateQuads() {
     const auto length = std::ssize(m_lettersInfo);
     for (const RefPtr<TextureAtlas>& page : m_pages) {
         page->removeAllQuads();
-        if (page->getCapacity() < length) {
+        if (page->getCapacity() < length)
             page->resizeCapacity(length + length / 3); // room for a text that grows
-        }
     }
     const Color4B color = getVertexColor(m_displayedColor, m_displayedOpacity);
     for (std::ptrdiff_t index = 0; index < length; ++index) {
@@ -412,16 +399,13 @@ void Label::updateQuads() {
         LetterDefinition letter;
         LetterDefinition picture;
         if (!info.valid || !m_fontAtlas->getLetterDefinitionForChar(m_utf16Text[index], letter) ||
-            !m_pictureAtlas->getLetterDefinitionForChar(m_utf16Text[index], picture)) {
+            !m_pictureAtlas->getLetterDefinitionForChar(m_utf16Text[index], picture))
             continue;
-        }
         Vec2 position = getPicturePosition(info, letter, picture);
-        if (m_labelDimensions.height > 0) {
+        if (m_labelDimensions.height > 0)
             cutToBox(picture, position.y);
-        }
-        if (picture.width <= 0 || picture.height <= 0) {
+        if (picture.width <= 0 || picture.height <= 0)
             continue;
-        }
         TextureAtlas& page = *m_pages[picture.textureId];
         if (page.getTotalQuads() < page.getCapacity()) { // else there was no memory
             info.page = picture.textureId;
@@ -450,23 +434,19 @@ void Label::cutToBox(LetterDefinition& picture, float& top) const {
         picture.height -= excess;
         top = m_tailoredTopY;
     }
-    if (bottom < m_tailoredBottomY) {
+    if (bottom < m_tailoredBottomY)
         picture.height = std::max(top - m_tailoredBottomY, 0.0f) * m_pictureScale;
-    }
 }
 
 // Letters
 
 Sprite* Label::getLetter(int letterIndex) {
-    if (m_contentDirty) {
+    if (m_contentDirty)
         updateContent();
-    }
-    if (letterIndex < 0 || letterIndex >= std::ssize(m_lettersInfo) || !m_lettersInfo[letterIndex].valid) {
+    if (letterIndex < 0 || letterIndex >= std::ssize(m_lettersInfo) || !m_lettersInfo[letterIndex].valid)
         return nullptr;
-    }
-    if (const auto found = m_letters.find(letterIndex); found != m_letters.end()) {
+    if (const auto found = m_letters.find(letterIndex); found != m_letters.end())
         return found->second.get();
-    }
     LabelLetter* letter = LabelLetter::create();
     letter->setVisible(false); // only the label's own drawing shows it
     letter->updateDisplayedColor(m_displayedColor);
@@ -479,42 +459,36 @@ Sprite* Label::getLetter(int letterIndex) {
 
 void Label::placeLetterSprite(LabelLetter& letter, int letterIndex) {
     const LetterInfo& info = m_lettersInfo[letterIndex];
-    if (info.atlasIndex == -1) {
+    if (info.atlasIndex == -1)
         releaseQuad(letter);
-    } else {
+    else
         letter.takeQuad(*m_pages[info.page], info.atlasIndex);
-    }
 }
 
 void Label::updateLetterSprites() {
     std::vector<RefPtr<LabelLetter>> superfluous;
-    for (const auto& [index, letter] : m_letters) {
-        if (index < std::ssize(m_lettersInfo)) {
+    for (const auto& [index, letter] : m_letters)
+        if (index < std::ssize(m_lettersInfo))
             placeLetterSprite(*letter, index);
-        } else {
+        else
             superfluous.push_back(letter);
-        }
-    }
-    for (const RefPtr<LabelLetter>& letter : superfluous) {
+    for (const RefPtr<LabelLetter>& letter : superfluous)
         removeChild(letter);
-    }
 }
 
 void Label::removeChild(Node* child, bool cleanup) {
     std::erase_if(m_letters, [child](const auto& entry) {
         const bool leaves = entry.second.get() == child;
-        if (leaves) {
+        if (leaves)
             releaseQuad(*entry.second);
-        }
         return leaves;
     });
     Node::removeChild(child, cleanup);
 }
 
 void Label::removeAllChildrenWithCleanup(bool cleanup) {
-    for (const auto& [index, letter] : m_letters) {
+    for (const auto& [index, letter] : m_letters)
         releaseQuad(*letter);
-    }
     m_letters.clear();
     Node::removeAllChildrenWithCleanup(cleanup);
 }
@@ -522,9 +496,8 @@ void Label::removeAllChildrenWithCleanup(bool cleanup) {
 // Colour and effects
 
 Color4B Label::getVertexColor(const Color3B& color, std::uint8_t opacity) const {
-    if (!m_opacityModifyRGB) {
+    if (!m_opacityModifyRGB)
         return {color.r, color.g, color.b, opacity};
-    }
     const auto multiply = [factor = opacity / 255.0f](std::uint8_t channel) {
         return static_cast<std::uint8_t>(static_cast<float>(channel) * factor);
     };
@@ -542,25 +515,22 @@ void Label::paintQuads(const Color4B& color) {
 
 void Label::updateColor() {
     paintQuads(getVertexColor(m_displayedColor, m_displayedOpacity));
-    for (const auto& [index, letter] : m_letters) {
+    for (const auto& [index, letter] : m_letters)
         letter->setDirty(true); // has a colour of its own
-    }
 }
 
 void Label::updateDisplayedColor(const Color3B& parentColor) {
     Node::updateDisplayedColor(parentColor);
     forTextSprites([&](Sprite& sprite) { sprite.updateDisplayedColor(m_displayedColor); });
-    for (const auto& [index, letter] : m_letters) {
+    for (const auto& [index, letter] : m_letters)
         letter->updateDisplayedColor(m_displayedColor);
-    }
 }
 
 void Label::updateDisplayedOpacity(std::uint8_t parentOpacity) {
     Node::updateDisplayedOpacity(parentOpacity);
     forTextSprites([&](Sprite& sprite) { sprite.updateDisplayedOpacity(m_displayedOpacity); });
-    for (const auto& [index, letter] : m_letters) {
+    for (const auto& [index, letter] : m_letters)
         letter->updateDisplayedOpacity(m_displayedOpacity);
-    }
 }
 
 void Label::setOpacityModifyRGB(bool modify) {
@@ -577,9 +547,8 @@ void Label::setBlendFunc(const BlendFunc& blendFunc) {
 }
 
 void Label::setTextColor(const Color4B& color) {
-    if (m_currentLabelType == LabelType::STRING_TEXTURE && m_textColor != color) {
+    if (m_currentLabelType == LabelType::STRING_TEXTURE && m_textColor != color)
         m_contentDirty = true;
-    }
     m_textColor = color;
 }
 
@@ -588,19 +557,17 @@ void Label::enableShadow(const Color4B& color, const Size& offset, int /*blurRad
     m_shadowEnabled = true;
     m_shadowColor = color;
     m_shadowOffset = offset * m_director->getContentScaleFactor();
-    if (m_fontAtlas) {
+    if (m_fontAtlas)
         updateShaderProgram();
-    } else if (m_shadowNode && sameColor) {
+    else if (m_shadowNode && sameColor)
         m_shadowNode->setPosition(m_shadowOffset.width, m_shadowOffset.height);
-    } else if (m_textSprite && !m_contentDirty) {
+    else if (m_textSprite && !m_contentDirty)
         createShadowSprite();
-    }
 }
 
 void Label::enableOutline(const Color4B& color, int outlineSize) {
-    if (outlineSize <= 0 && m_currLabelEffect != LabelEffect::OUTLINE) {
+    if (outlineSize <= 0 && m_currLabelEffect != LabelEffect::OUTLINE)
         return;
-    }
     if (m_currentLabelType != LabelType::TTF) {
         if (m_effectColor != color || m_outlineSize != static_cast<float>(outlineSize)) {
             m_outlineSize = static_cast<float>(outlineSize);
@@ -616,16 +583,14 @@ void Label::enableOutline(const Color4B& color, int outlineSize) {
 }
 
 void Label::enableGlow(const Color4B& color) {
-    if (m_currentLabelType != LabelType::TTF) {
+    if (m_currentLabelType != LabelType::TTF)
         return;
-    }
     if (!m_fontConfig.distanceFieldEnabled) {
         TTFConfig config = m_fontConfig;
         config.outlineSize = 0;
         config.distanceFieldEnabled = true;
-        if (!setTTFConfig(config)) {
+        if (!setTTFConfig(config))
             return;
-        }
     }
     m_currLabelEffect = LabelEffect::GLOW;
     m_effectColor = color;
@@ -643,9 +608,8 @@ void Label::disableEffect(LabelEffect effect) {
         m_shadowNode = nullptr;
         updateShaderProgram();
     }
-    if (!all && effect != m_currLabelEffect) {
+    if (!all && effect != m_currLabelEffect)
         return;
-    }
     if (m_currLabelEffect == LabelEffect::GLOW) {
         m_currLabelEffect = LabelEffect::NORMAL;
         updateShaderProgram();
@@ -706,9 +670,8 @@ void Label::createTextSprite() {
     } else {
         setContentSize(Size());
     }
-    if (m_textSprite && m_shadowEnabled) {
+    if (m_textSprite && m_shadowEnabled)
         createShadowSprite();
-    }
 }
 
 void Label::createShadowSprite() {
@@ -721,9 +684,8 @@ void Label::createShadowSprite() {
         texture = drawText(definition);
     }
     m_shadowNode = texture ? createSprite(texture) : nullptr;
-    if (m_shadowNode) {
+    if (m_shadowNode)
         m_shadowNode->setPosition(m_shadowOffset.width, m_shadowOffset.height);
-    }
 }
 
 RefPtr<Texture2D> Label::drawText(const FontDefinition& definition) const {
@@ -736,9 +698,8 @@ RefPtr<Sprite> Label::createSprite(Texture2D* texture) const {
     sprite->setAnchorPoint(Vec2());
     sprite->setCameraMask(m_cameraMask);
     sprite->setGlobalZOrder(m_globalZOrder);
-    if (m_blendFuncDirty) {
+    if (m_blendFuncDirty)
         sprite->setBlendFunc(m_blendFunc);
-    }
     sprite->updateDisplayedColor(m_displayedColor);
     sprite->updateDisplayedOpacity(m_displayedOpacity);
     return sprite;
@@ -757,12 +718,10 @@ void Label::setCameraMask(unsigned short mask, bool applyToChildren) {
 // Drawing
 
 void Label::visit(Renderer* renderer, const Mat4& parentTransform, std::uint32_t parentFlags) {
-    if (!m_visible || (m_utf8Text.empty() && m_children.empty())) {
+    if (!m_visible || (m_utf8Text.empty() && m_children.empty()))
         return;
-    }
-    if (m_contentDirty || arePicturesStale()) {
+    if (m_contentDirty || arePicturesStale())
         updateContent();
-    }
     const std::uint32_t flags = applyParentTransform(parentTransform, parentFlags);
     if (m_children.empty()) {
         drawSelf(renderer, parentTransform, flags);
@@ -778,9 +737,8 @@ void Label::visit(Renderer* renderer, const Mat4& parentTransform, std::uint32_t
 }
 
 void Label::drawSelf(Renderer* renderer, const Mat4& parentTransform, std::uint32_t flags) {
-    if (m_utf8Text.empty() || !isVisibleToCurrentCamera()) {
+    if (m_utf8Text.empty() || !isVisibleToCurrentCamera())
         return;
-    }
     if (!m_textSprite) {
         parentTransform.transformVector(m_shadowOffset.width, m_shadowOffset.height, 0, 0, &m_shadowShift);
         draw(renderer, m_modelViewTransform, flags);
@@ -795,20 +753,16 @@ void Label::drawSelf(Renderer* renderer, const Mat4& parentTransform, std::uint3
 }
 
 void Label::draw(Renderer* renderer, const Mat4& transform, std::uint32_t flags) {
-    if (m_lettersInfo.empty()) {
+    if (m_lettersInfo.empty())
         return;
-    }
     const Camera* camera = Camera::visitingCamera;
     if (!camera || (flags & FLAG_TRANSFORM_DIRTY) != 0 || camera->isViewProjectionUpdated() ||
-        camera != Camera::getDefaultCamera()) {
+        camera != Camera::getDefaultCamera())
         m_insideBounds = renderer->checkVisibility(transform, m_contentSize);
-    }
-    if (!m_insideBounds) {
+    if (!m_insideBounds)
         return;
-    }
-    for (const auto& [index, letter] : m_letters) {
+    for (const auto& [index, letter] : m_letters)
         letter->updateTransform();
-    }
     m_drawTransform = alignToPixels(transform);
     if (m_currentLabelType == LabelType::TTF || m_shadowEnabled) {
         m_customCommand.init(m_globalZOrder, transform, flags);
@@ -828,16 +782,14 @@ Mat4 Label::alignToPixels(const Mat4& modelView) const {
     const float* clip = toClip.m;
     const float depth = clip[15];
     const bool upright = clip[1] == 0 && clip[4] == 0 && clip[3] == 0 && clip[7] == 0 && depth > 0;
-    if (!upright || modelView.m[0] == 0 || modelView.m[5] == 0) {
+    if (!upright || modelView.m[0] == 0 || modelView.m[5] == 0)
         return modelView;
-    }
 
     Mat4 aligned = modelView;
     const auto align = [&](int axis, float viewportStart, float viewportLength, float size) {
         const float scale = clip[axis * 5] / depth * viewportLength / 2; // pixels in a point
-        if (!isNearly(scale, m_pictureScale)) {
+        if (!isNearly(scale, m_pictureScale))
             return false;
-        }
         // The perspective makes everything a little larger than the pictures are. Taking that back about the middle of
         // the text keeps its place.
         const float start = viewportStart + (clip[12 + axis] / depth + 1) * viewportLength / 2;
@@ -856,9 +808,8 @@ void Label::onDraw() {
     GLProgram& program = *getGLProgram();
     program.use();
     GLStateCache::blendFunc(m_blendFunc.src, m_blendFunc.dst);
-    if (m_shadowEnabled) {
+    if (m_shadowEnabled)
         drawShadow();
-    }
     program.setUniformsForBuiltins(m_drawTransform);
     if (m_currentLabelType == LabelType::TTF) {
         Color4B effectColor = m_effectColor;
@@ -891,15 +842,13 @@ void Label::drawShadow() {
     paintQuads(getVertexColor(Color3B(m_shadowColor.r, m_shadowColor.g, m_shadowColor.b), m_shadowColor.a));
     drawPages();
     updateColor();
-    for (const auto& [index, letter] : m_letters) {
+    for (const auto& [index, letter] : m_letters)
         letter->updateTransform();
-    }
 }
 
 void Label::drawPages() {
-    for (const RefPtr<TextureAtlas>& page : m_pages) {
+    for (const RefPtr<TextureAtlas>& page : m_pages)
         page->drawQuads();
-    }
 }
 
 } // namespace engine

@@ -196,11 +196,9 @@ private:
     /// In drawing order.
     template <typename Operation>
     void forTextSprites(Operation operation) const {
-        for (const RefPtr<Sprite>& sprite : {m_shadowNode, m_textSprite}) {
-            if (sprite) {
+        for (const RefPtr<Sprite>& sprite : {m_shadowNode, m_textSprite})
+            if (sprite)
                 operation(*sprite);
-            }
-        }
     }
 
     // Drawing

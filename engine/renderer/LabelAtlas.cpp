@@ -13,9 +13,8 @@ LabelAtlas* LabelAtlas::create() {
 
 bool LabelAtlas::initWithString(const std::string& text, Texture2D* texture, int itemWidth, int itemHeight,
                                 int startChar) {
-    if (!initWithTexture(texture, itemWidth, itemHeight, static_cast<int>(text.size()))) {
+    if (!initWithTexture(texture, itemWidth, itemHeight, static_cast<int>(text.size())))
         return false;
-    }
     m_mapStartChar = startChar;
     setString(text);
     return true;
@@ -35,9 +34,8 @@ void LabelAtlas::setString(const std::string& text) {
 }
 
 void LabelAtlas::updateAtlasValues() {
-    if (m_itemsPerRow == 0 || m_string.empty()) {
+    if (m_itemsPerRow == 0 || m_string.empty())
         return;
-    }
     const auto pixelsWide = static_cast<float>(getTexture()->getPixelsWide());
     const auto pixelsHigh = static_cast<float>(getTexture()->getPixelsHigh());
     const float scale = m_ignoreContentScaleFactor ? 1 : m_director->getContentScaleFactor();
@@ -61,20 +59,17 @@ void LabelAtlas::updateAtlasValues() {
         x += width;
     }
     const std::ptrdiff_t missing = std::ssize(m_string) - m_textureAtlas->getTotalQuads();
-    if (missing > 0) {
+    if (missing > 0)
         m_textureAtlas->increaseTotalQuadsWith(missing);
-    }
 }
 
 void LabelAtlas::updateColor() {
-    if (!m_textureAtlas || m_string.empty()) {
+    if (!m_textureAtlas || m_string.empty())
         return;
-    }
     const Color4B color = getVertexColor();
     V3F_C4B_T2F_Quad* quads = m_textureAtlas->getQuads();
-    for (std::size_t i = 0; i < m_string.size(); ++i) {
+    for (std::size_t i = 0; i < m_string.size(); ++i)
         quads[i].tl.colors = quads[i].bl.colors = quads[i].tr.colors = quads[i].br.colors = color;
-    }
 }
 
 } // namespace engine

@@ -35,9 +35,8 @@ void LabelLetter::draw(Renderer*, const Mat4&, std::uint32_t) {}
 void LabelLetter::updateTransform() {
     if (isDirty()) {
         transformQuad(getNodeToParentTransform());
-        if (m_textureAtlas && m_atlasIndex != -1) {
+        if (m_textureAtlas && m_atlasIndex != -1)
             m_textureAtlas->updateQuad(&m_quad, m_atlasIndex);
-        }
         setDirty(false);
     }
     Node::updateTransform();

@@ -46,9 +46,8 @@ std::size_t LabelTextFormatter::getWordLength(std::size_t index) const {
     const auto standsAlone = [](char16_t unit) {
         return StringUtils::isCJKUnicode(unit) || StringUtils::isUnicodeSpace(unit); // newlines are spaces, too
     };
-    if (standsAlone(text[index])) {
+    if (standsAlone(text[index]))
         return 1;
-    }
     const auto begin = text.begin() + static_cast<std::ptrdiff_t>(index);
     return static_cast<std::size_t>(std::find_if(begin, text.end(), standsAlone) - begin);
 }
@@ -61,20 +60,17 @@ bool LabelTextFormatter::placeToken(std::size_t begin, std::size_t end) {
     Pen pen = m_pen;
     for (std::size_t index = begin; index < end; ++index) {
         LetterDefinition letter;
-        if (text[index] == u'\r' || !m_label.m_fontAtlas->getLetterDefinitionForChar(text[index], letter)) {
+        if (text[index] == u'\r' || !m_label.m_fontAtlas->getLetterDefinitionForChar(text[index], letter))
             continue;
-        }
         const float left = (pen.nextX + letter.offsetX) / m_scale;
         const float right = left + letter.width;
-        if (maxLineWidth > 0 && right > maxLineWidth) {
+        if (maxLineWidth > 0 && right > maxLineWidth)
             return false;
-        }
         const float top = (m_nextY - letter.offsetY) / m_scale;
         m_label.m_lettersInfo[index] = {true, left, top, m_lineIndex, -1};
 
-        if (index + 1 < kernings.size()) {
+        if (index + 1 < kernings.size())
             pen.nextX += static_cast<float>(kernings[index + 1]);
-        }
         pen.nextX += static_cast<float>(letter.xAdvance);
         pen.letterRight = right;
         pen.highestY = std::max(pen.highestY, top);

@@ -6,7 +6,7 @@
 namespace engine {
 namespace {
 
-constexpr const char* kSuffix = ".9.png";
+constexpr const char* K_SUFFIX = ".9.png";
 
 /// 0 for formats in which this parser finds no markers.
 int bytesPerPixel(const Image& image) {
@@ -28,30 +28,27 @@ NinePatchImageParser::NinePatchImageParser(const Image* image, const Rect& frame
       m_isRotated(rotated) {}
 
 bool NinePatchImageParser::isNinePatchImage(const std::string& path) {
-    return path.size() > std::char_traits<char>::length(kSuffix) && path.ends_with(kSuffix);
+    return path.size() > std::char_traits<char>::length(K_SUFFIX) && path.ends_with(K_SUFFIX);
 }
 
 Rect NinePatchImageParser::parseCapInset() const {
-    if (bytesPerPixel(*m_image) == 0) {
+    if (bytesPerPixel(*m_image) == 0)
         return {};
-    }
     const Vec2 horizontal = parseHorizontalMargin();
     const Vec2 vertical = parseVerticalMargin();
     const float scale = Director::getInstance()->getContentScaleFactor();
     const float width = (horizontal.y - horizontal.x) / scale;
     const float height = (vertical.y - vertical.x) / scale;
-    if (m_isRotated) {
+    if (m_isRotated)
         return Rect(vertical.y / scale, (m_imageFrame.size.height - horizontal.y) / scale, height, width);
-    }
     return Rect(horizontal.x / scale, vertical.x / scale, width, height);
 }
 
 std::ptrdiff_t NinePatchImageParser::getPixelOriginOffset(Direction direction) const {
     const std::ptrdiff_t row = static_cast<int>(m_imageFrame.origin.y);
     const std::ptrdiff_t origin = row * m_image->getWidth() + static_cast<int>(m_imageFrame.origin.x);
-    if (direction == Direction::VERTICAL && m_isRotated) {
+    if (direction == Direction::VERTICAL && m_isRotated)
         return origin + static_cast<int>(m_imageFrame.size.height) - 1;
-    }
     return origin;
 }
 
@@ -77,12 +74,10 @@ Vec2 NinePatchImageParser::scanMarkers(std::ptrdiff_t offset, std::ptrdiff_t str
     for (int i = 1; i < last - first; ++i) {
         const std::uint8_t previous = *alpha;
         alpha += stride * pixelSize;
-        if (*alpha == previous) {
+        if (*alpha == previous)
             continue;
-        }
-        if (*alpha == 0) {
+        if (*alpha == 0)
             return Vec2(static_cast<float>(start), static_cast<float>(i));
-        }
         start = i;
     }
     return Vec2(static_cast<float>(start), 0);

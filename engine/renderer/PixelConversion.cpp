@@ -53,7 +53,7 @@ ConvertedPixels convert(const std::uint8_t* data, std::size_t length, PixelForma
 template <typename Source>
 ConvertedPixels convertFrom(const std::uint8_t* data, std::size_t length, PixelFormat originFormat,
                             PixelFormat format) {
-    constexpr bool hasAlpha = std::tuple_size_v<Source> % 2 == 0;
+    constexpr bool HAS_ALPHA = std::tuple_size_v<Source> % 2 == 0;
     const auto to = [&](auto pack) { return convert<Source>(data, length, format, pack); };
     switch (format) {
     case PixelFormat::RGBA8888:
@@ -75,9 +75,8 @@ ConvertedPixels convertFrom(const std::uint8_t* data, std::size_t length, PixelF
     case PixelFormat::AI88:
         return to([](Pixel p) { return bytes(p.grey(), p.a); });
     case PixelFormat::A8:
-        if constexpr (hasAlpha) {
+        if constexpr (HAS_ALPHA)
             return to([](Pixel p) { return bytes(p.a); });
-        }
         break;
     default:
         break;

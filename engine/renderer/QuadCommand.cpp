@@ -8,9 +8,8 @@ void QuadCommand::init(float globalOrder, GLuint textureID, GLProgramState* prog
     BatchableCommand::init(globalOrder, modelView, flags);
     m_quads = quads;
     m_quadCount = quadCount;
-    if (setMaterial(textureID, programState, blendFunc)) {
+    if (setMaterial(textureID, programState, blendFunc))
         setSkipBatching(getMaterialID() == 0);
-    }
 }
 
 } // namespace engine

@@ -9,15 +9,12 @@ namespace engine {
 namespace {
 
 RenderQueue::List listFor(const RenderCommand& command) {
-    if (command.getGlobalOrder() < 0) {
+    if (command.getGlobalOrder() < 0)
         return RenderQueue::NEGATIVE_Z;
-    }
-    if (command.getGlobalOrder() > 0) {
+    if (command.getGlobalOrder() > 0)
         return RenderQueue::POSITIVE_Z;
-    }
-    if (!command.is3D()) {
+    if (!command.is3D())
         return RenderQueue::ZERO_Z;
-    }
     return command.isTransparent() ? RenderQueue::TRANSPARENT_3D : RenderQueue::OPAQUE_3D;
 }
 
@@ -40,9 +37,8 @@ void RenderQueue::sort() {
 }
 
 void RenderQueue::clear() {
-    for (auto& commands : m_lists) {
+    for (auto& commands : m_lists)
         commands.clear();
-    }
 }
 
 } // namespace engine

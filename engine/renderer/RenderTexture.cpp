@@ -63,12 +63,10 @@ RenderTexture* RenderTexture::create(int width, int height) {
 RenderTexture::RenderTexture() = default;
 
 RenderTexture::~RenderTexture() {
-    if (m_frameBuffer) {
+    if (m_frameBuffer)
         glDeleteFramebuffers(1, &m_frameBuffer);
-    }
-    if (m_depthStencilBuffer) {
+    if (m_depthStencilBuffer)
         glDeleteRenderbuffers(1, &m_depthStencilBuffer);
-    }
 }
 
 bool RenderTexture::initWithWidthAndHeight(int width, int height, PixelFormat format, GLuint depthStencilFormat) {
@@ -76,9 +74,8 @@ bool RenderTexture::initWithWidthAndHeight(int width, int height, PixelFormat fo
     const auto pixelsWide = static_cast<int>(static_cast<float>(width) * scale);
     const auto pixelsHigh = static_cast<int>(static_cast<float>(height) * scale);
     if (std::min(pixelsWide, pixelsHigh) < 1 ||
-        std::max(pixelsWide, pixelsHigh) > Configuration::getInstance()->getMaxTextureSize()) {
+        std::max(pixelsWide, pixelsHigh) > Configuration::getInstance()->getMaxTextureSize())
         return false;
-    }
     const std::size_t dataLength = BYTES_PER_PIXEL * pixelsWide * pixelsHigh;
     const auto data = allocateZeroed(dataLength);
     m_texture = makeRef<Texture2D>();
@@ -88,9 +85,8 @@ bool RenderTexture::initWithWidthAndHeight(int width, int height, PixelFormat fo
         return false;
     }
     m_texture->setAliasFiltering();
-    if (!createFrameBuffer(depthStencilFormat)) {
+    if (!createFrameBuffer(depthStencilFormat))
         return false;
-    }
 
     m_sprite = Sprite::createWithTexture(m_texture);
     m_sprite->setFlippedY(true); // the GL draws from the lowest row up
@@ -112,9 +108,8 @@ bool RenderTexture::createFrameBuffer(GLuint depthStencilFormat) {
         glRenderbufferStorage(GL_RENDERBUFFER, depthStencilFormat, m_texture->getPixelsWide(),
                               m_texture->getPixelsHigh());
         glFramebufferRenderbuffer(GL_FRAMEBUFFER, GL_DEPTH_ATTACHMENT, GL_RENDERBUFFER, m_depthStencilBuffer);
-        if (depthStencilFormat == GL_DEPTH24_STENCIL8_OES) {
+        if (depthStencilFormat == GL_DEPTH24_STENCIL8_OES)
             glFramebufferRenderbuffer(GL_FRAMEBUFFER, GL_STENCIL_ATTACHMENT, GL_RENDERBUFFER, m_depthStencilBuffer);
-        }
     }
     const bool complete = glCheckFramebufferStatus(GL_FRAMEBUFFER) == GL_FRAMEBUFFER_COMPLETE;
 
@@ -241,9 +236,8 @@ void RenderTexture::onClearDepth() {
 }
 
 void RenderTexture::visit(Renderer* renderer, const Mat4& parentTransform, std::uint32_t parentFlags) {
-    if (!m_visible) {
+    if (!m_visible)
         return;
-    }
     const std::uint32_t flags = applyParentTransform(parentTransform, parentFlags);
     m_director->pushMatrix(MatrixStackType::MODEL_VIEW, m_modelViewTransform);
     m_sprite->visit(renderer, m_modelViewTransform, flags);
@@ -253,18 +247,16 @@ void RenderTexture::visit(Renderer* renderer, const Mat4& parentTransform, std::
 // Reading back
 
 RefPtr<Image> RenderTexture::newImage(bool flip) {
-    if (!m_texture) {
+    if (!m_texture)
         return nullptr;
-    }
     const int width = m_texture->getPixelsWide();
     const int height = m_texture->getPixelsHigh();
     const std::size_t rowLength = BYTES_PER_PIXEL * width;
     const std::size_t length = rowLength * height;
     auto image = makeRef<Image>();
     const auto pixels = allocateZeroed(length);
-    if (!pixels) {
+    if (!pixels)
         return image;
-    }
     const GLint oldFrameBuffer = getInteger(GL_FRAMEBUFFER_BINDING);
     glBindFramebuffer(GL_FRAMEBUFFER, m_frameBuffer);
     glPixelStorei(GL_PACK_ALIGNMENT, 1);
@@ -274,9 +266,8 @@ RefPtr<Image> RenderTexture::newImage(bool flip) {
     if (flip) {
         unsigned char* low = pixels.get();
         unsigned char* high = low + length - rowLength;
-        for (; low < high; low += rowLength, high -= rowLength) {
+        for (; low < high; low += rowLength, high -= rowLength)
             std::swap_ranges(low, low + rowLength, high);
-        }
     }
     image->initWithRawData(pixels.get(), static_cast<ssize_t>(length), width, height, 8, false);
     return image;
@@ -284,12 +275,10 @@ RefPtr<Image> RenderTexture::newImage(bool flip) {
 
 void RenderTexture::onSaveToFile(const std::string& fullPath, bool isRGBA) {
     const RefPtr<RenderTexture> thisTexture = this; // the callback may let it go
-    if (const RefPtr<Image> image = newImage(true)) {
+    if (const RefPtr<Image> image = newImage(true))
         image->saveToFile(fullPath, !isRGBA);
-    }
-    if (m_saveFileCallback) {
+    if (m_saveFileCallback)
         m_saveFileCallback(this, fullPath);
-    }
 }
 
 } // namespace engine

@@ -16,11 +16,10 @@ namespace engine {
 namespace {
 
 void setEnabled(GLenum capability, bool enabled) {
-    if (enabled) {
+    if (enabled)
         glEnable(capability);
-    } else {
+    else
         glDisable(capability);
-    }
 }
 
 void setDepthState(bool test, bool write) {
@@ -54,14 +53,12 @@ int Renderer::createRenderQueue() {
 
 void Renderer::render() {
     if (m_glViewAssigned) {
-        for (RenderQueue& queue : m_renderQueues) {
+        for (RenderQueue& queue : m_renderQueues)
             queue.sort();
-        }
         processRenderQueue(m_renderQueues.front());
     }
-    for (RenderQueue& queue : m_renderQueues) {
+    for (RenderQueue& queue : m_renderQueues)
         queue.clear();
-    }
 }
 
 void Renderer::processRenderQueue(const RenderQueue& queue) {
@@ -72,21 +69,18 @@ void Renderer::processRenderQueue(const RenderQueue& queue) {
 
     for (int list = 0; list < RenderQueue::LIST_COUNT; ++list) {
         const auto& commands = queue.getCommands(static_cast<RenderQueue::List>(list));
-        if (commands.empty()) {
+        if (commands.empty())
             continue;
-        }
-        if (list == RenderQueue::OPAQUE_3D) {
+        if (list == RenderQueue::OPAQUE_3D)
             setDepthState(true, true);
-        } else if (list == RenderQueue::TRANSPARENT_3D) {
+        else if (list == RenderQueue::TRANSPARENT_3D)
             setDepthState(true, false);
-        } else {
+        else
             setDepthState(m_depthTestFor2D, m_depthTestFor2D);
-        }
         setEnabled(GL_BLEND, list != RenderQueue::OPAQUE_3D);
 
-        for (const RenderCommand* command : commands) {
+        for (const RenderCommand* command : commands)
             processRenderCommand(*command);
-        }
         flush();
     }
 
@@ -125,41 +119,35 @@ void Renderer::processQuads(const QuadCommand& command) {
     auto remaining = static_cast<std::size_t>(std::max<std::ptrdiff_t>(command.getQuadCount(), 0));
     while (remaining > 0) {
         const std::size_t count = std::min(remaining, VertexArray::MAX_QUADS);
-        if (command.isSkipBatching() || m_quads.vertexCount + count * 4 > VertexArray::MAX_VERTICES) {
+        if (command.isSkipBatching() || m_quads.vertexCount + count * 4 > VertexArray::MAX_VERTICES)
             flushQuads();
-        }
         m_quads.append(command, &quads->tl, count * 4, count * VertexArray::INDICES_PER_QUAD);
         quads += count;
         remaining -= count;
     }
-    if (command.isSkipBatching()) {
+    if (command.isSkipBatching())
         flushQuads();
-    }
 }
 
 void Renderer::processTriangles(const TrianglesCommand& command) {
     const TrianglesCommand::Triangles& triangles = command.getTriangles();
     const auto vertexCount = static_cast<std::size_t>(triangles.vertCount);
     const auto indexCount = static_cast<std::size_t>(triangles.indexCount);
-    if (indexCount == 0) {
+    if (indexCount == 0)
         return;
-    }
-    if (vertexCount > VertexArray::MAX_VERTICES || indexCount > m_triangleIndices.size()) {
+    if (vertexCount > VertexArray::MAX_VERTICES || indexCount > m_triangleIndices.size())
         return; // more than 16-bit indices can tell apart
-    }
     flushQuads();
     if (command.isSkipBatching() || m_triangles.vertexCount + vertexCount > VertexArray::MAX_VERTICES ||
-        m_triangles.indexCount + indexCount > m_triangleIndices.size()) {
+        m_triangles.indexCount + indexCount > m_triangleIndices.size())
         flushTriangles();
-    }
     const auto firstVertex = static_cast<std::uint16_t>(m_triangles.vertexCount);
     std::transform(triangles.indices, triangles.indices + indexCount,
                    m_triangleIndices.begin() + m_triangles.indexCount,
                    [=](std::uint16_t index) { return static_cast<std::uint16_t>(firstVertex + index); });
     m_triangles.append(command, triangles.verts, vertexCount, indexCount);
-    if (command.isSkipBatching()) {
+    if (command.isSkipBatching())
         flushTriangles();
-    }
 }
 
 void Renderer::Batch::append(const BatchableCommand& command, const V3F_C4B_T2F* from, std::size_t count,
@@ -171,9 +159,8 @@ void Renderer::Batch::append(const BatchableCommand& command, const V3F_C4B_T2F*
         to[i] = from[i];
         modelView.transformVector(position.x, position.y, position.z, 1, &to[i].vertices);
     }
-    if (entries.empty() || command.getMaterialID() == 0 || command.getMaterialID() != entries.back().materialID) {
+    if (entries.empty() || command.getMaterialID() == 0 || command.getMaterialID() != entries.back().materialID)
         entries.push_back({&command, command.getMaterialID(), 0});
-    }
     entries.back().indexCount += indices;
     vertexCount += count;
     indexCount += indices;
@@ -185,9 +172,8 @@ void Renderer::flush() {
 }
 
 void Renderer::flushQuads() {
-    if (!m_quads.entries.empty()) {
+    if (!m_quads.entries.empty())
         drawBatch(m_quads);
-    }
 }
 
 void Renderer::flushTriangles() {
@@ -233,9 +219,8 @@ void Renderer::setDepthTest(bool enabled) {
 
 void Renderer::setCullingCamera(const Camera* camera) {
     m_culls = camera != nullptr;
-    if (!m_culls) {
+    if (!m_culls)
         return;
-    }
     const Director* director = Director::getInstance();
     const Size halfWindow = director->getWinSize() * 0.5f;
     const Vec2 origin = director->getVisibleOrigin();
@@ -251,9 +236,8 @@ void Renderer::setCullingCamera(const Camera* camera) {
 }
 
 bool Renderer::checkVisibility(const Mat4& transform, const Size& size) const {
-    if (!m_culls) {
+    if (!m_culls)
         return true;
-    }
     const float halfWidth = size.width * 0.5f;
     const float halfHeight = size.height * 0.5f;
     Vec3 center;

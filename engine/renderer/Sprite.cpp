@@ -34,9 +34,8 @@ Sprite* createSprite(Initialiser initialise) {
 Texture2D* getWhiteTexture() {
     static const std::string KEY = "/engine_2x2_white_image";
     TextureCache* cache = Director::getInstance()->getTextureCache();
-    if (Texture2D* texture = cache->getTextureForKey(KEY)) {
+    if (Texture2D* texture = cache->getTextureForKey(KEY))
         return texture;
-    }
     std::array<unsigned char, 2 * 2 * 4> pixels;
     pixels.fill(0xFF);
     const auto image = makeRef<Image>();
@@ -89,9 +88,8 @@ bool Sprite::initWithTexture(Texture2D* texture, const Rect& rect) {
 }
 
 bool Sprite::initWithTexture(Texture2D* texture, const Rect& rect, bool rotated) {
-    if (!Node::init()) {
+    if (!Node::init())
         return false;
-    }
     m_flippedY = false;
     m_quad = {};
     setVertexColors(Color4B::WHITE);
@@ -113,18 +111,16 @@ bool Sprite::initWithFile(const std::string& filename, const Rect& rect) {
 }
 
 bool Sprite::initWithPolygon(const PolygonInfo& info) {
-    if (!initWithFile(info.filename)) {
+    if (!initWithFile(info.filename))
         return false;
-    }
     m_polygon = std::make_unique<PolygonInfo>(info);
     setContentSize(info.rect.size / m_director->getContentScaleFactor());
     return true;
 }
 
 bool Sprite::initWithSpriteFrame(SpriteFrame* spriteFrame) {
-    if (!spriteFrame || !initWithTexture(spriteFrame->getTexture(), spriteFrame->getRect())) {
+    if (!spriteFrame || !initWithTexture(spriteFrame->getTexture(), spriteFrame->getRect()))
         return false;
-    }
     setSpriteFrame(spriteFrame);
     return true;
 }
@@ -142,12 +138,10 @@ std::string Sprite::getDescription() const {
 // Texture
 
 void Sprite::setTexture(Texture2D* texture) {
-    if (m_batchNode) {
+    if (m_batchNode)
         return;
-    }
-    if (!texture) {
+    if (!texture)
         texture = getWhiteTexture();
-    }
     if (m_texture != texture) {
         m_texture = texture;
         updateBlendFunc();
@@ -180,11 +174,10 @@ void Sprite::setTextureRect(const Rect& rect, bool rotated, const Size& untrimme
     const Vec2& offset = m_unflippedOffsetPositionFromCenter;
     const Size margin = (m_contentSize - rect.size) * 0.5f;
     m_offsetPosition = Vec2(margin.width + offset.x, margin.height + (m_flippedY ? -offset.y : offset.y));
-    if (m_textureAtlas) {
+    if (m_textureAtlas)
         setDirty(true);
-    } else {
+    else
         resetQuadVertices();
-    }
 }
 
 void Sprite::resetQuadVertices() {
@@ -200,9 +193,8 @@ void Sprite::resetQuadVertices() {
 
 void Sprite::setTextureCoords(const Rect& rect) {
     const Texture2D* texture = m_textureAtlas ? m_textureAtlas->getTexture() : m_texture.get();
-    if (!texture) {
+    if (!texture)
         return;
-    }
     const auto coordinate = [scale = m_director->getContentScaleFactor()](float points, int pixels) {
         return pixels > 0 ? points * scale / static_cast<float>(pixels) : 0;
     };
@@ -231,17 +223,14 @@ void Sprite::setTextureCoords(const Rect& rect) {
 }
 
 void Sprite::setFlippedY(bool flipped) {
-    if (m_flippedY == flipped) {
+    if (m_flippedY == flipped)
         return;
-    }
     m_flippedY = flipped;
-    if (m_polygon) {
-        for (V3F_C4B_T2F& vertex : m_polygon->vertices) {
+    if (m_polygon)
+        for (V3F_C4B_T2F& vertex : m_polygon->vertices)
             vertex.vertices.y = m_contentSize.height - vertex.vertices.y;
-        }
-    } else {
+    else
         setTextureRect(m_rect, m_rectRotated, Size(m_contentSize));
-    }
 }
 
 // Colour
@@ -255,36 +244,30 @@ void Sprite::setOpacityModifyRGB(bool modify) {
 
 void Sprite::setVertexColors(const Color4B& color) {
     m_quad.tl.colors = m_quad.bl.colors = m_quad.tr.colors = m_quad.br.colors = color;
-    if (m_polygon) {
-        for (V3F_C4B_T2F& vertex : m_polygon->vertices) {
+    if (m_polygon)
+        for (V3F_C4B_T2F& vertex : m_polygon->vertices)
             vertex.colors = color;
-        }
-    }
 }
 
 void Sprite::updateColor() {
     setVertexColors(getVertexColor());
-    if (!m_textureAtlas) {
+    if (!m_textureAtlas)
         return;
-    }
-    if (m_atlasIndex == -1) {
+    if (m_atlasIndex == -1)
         setDirty(true);
-    } else {
+    else
         m_textureAtlas->updateQuad(&m_quad, m_atlasIndex);
-    }
 }
 
 // Frames
 
 void Sprite::setSpriteFrame(SpriteFrame* spriteFrame) {
-    if (!spriteFrame) {
+    if (!spriteFrame)
         return;
-    }
     m_spriteFrame = spriteFrame;
     m_unflippedOffsetPositionFromCenter = spriteFrame->getOffset();
-    if (Texture2D* texture = spriteFrame->getTexture(); texture != m_texture) {
+    if (Texture2D* texture = spriteFrame->getTexture(); texture != m_texture)
         setTexture(texture);
-    }
     setTextureRect(spriteFrame->getRect(), spriteFrame->isRotated(), spriteFrame->getOriginalSize());
 }
 
@@ -294,9 +277,8 @@ void Sprite::setSpriteFrame(const std::string& name) {
 
 void Sprite::setDisplayFrameWithAnimationName(const std::string& name, std::ptrdiff_t frameIndex) {
     const Animation* animation = AnimationCache::getInstance()->getAnimation(name);
-    if (animation && frameIndex >= 0 && frameIndex < std::ssize(animation->getFrames())) {
+    if (animation && frameIndex >= 0 && frameIndex < std::ssize(animation->getFrames()))
         setSpriteFrame(animation->getFrames()[frameIndex].spriteFrame);
-    }
 }
 
 bool Sprite::isFrameDisplayed(SpriteFrame* spriteFrame) const {
@@ -306,9 +288,8 @@ bool Sprite::isFrameDisplayed(SpriteFrame* spriteFrame) const {
 }
 
 SpriteFrame* Sprite::getSpriteFrame() const {
-    if (m_spriteFrame) {
+    if (m_spriteFrame)
         return m_spriteFrame.get();
-    }
     const float scale = m_director->getContentScaleFactor();
     return SpriteFrame::createWithTexture(m_texture.get(), Rect(m_rect.origin * scale, m_rect.size * scale),
                                           m_rectRotated, m_unflippedOffsetPositionFromCenter * scale,
@@ -341,9 +322,8 @@ void Sprite::updateTransform() {
             m_transformToBatch = parent ? parent->m_transformToBatch * transform : transform;
             transformQuad(m_transformToBatch);
         }
-        if (m_textureAtlas && m_atlasIndex != -1) {
+        if (m_textureAtlas && m_atlasIndex != -1)
             m_textureAtlas->updateQuad(&m_quad, m_atlasIndex);
-        }
         setDirty(false);
     }
     Node::updateTransform();
@@ -384,18 +364,15 @@ void Sprite::enterBatch(Node* child) {
 }
 
 void Sprite::removeChild(Node* child, bool cleanup) {
-    if (m_batchNode && child && child->getParent() == this) {
+    if (m_batchNode && child && child->getParent() == this)
         m_batchNode->removeSpriteFromAtlas(static_cast<Sprite*>(child));
-    }
     Node::removeChild(child, cleanup);
 }
 
 void Sprite::removeAllChildrenWithCleanup(bool cleanup) {
-    if (m_batchNode) {
-        for (Node* child : m_children) {
+    if (m_batchNode)
+        for (Node* child : m_children)
             m_batchNode->removeSpriteFromAtlas(static_cast<Sprite*>(child));
-        }
-    }
     Node::removeAllChildrenWithCleanup(cleanup);
 }
 
@@ -408,25 +385,20 @@ void Sprite::reorderChild(Node* child, int localZOrder) {
 }
 
 void Sprite::setReorderChildDirtyRecursively() {
-    if (m_reorderChildDirty) {
+    if (m_reorderChildDirty)
         return;
-    }
     m_reorderChildDirty = true;
-    if (m_parent && m_parent != m_batchNode) {
+    if (m_parent && m_parent != m_batchNode)
         static_cast<Sprite*>(m_parent)->setReorderChildDirtyRecursively();
-    }
 }
 
 void Sprite::sortAllChildren() {
-    if (!m_reorderChildDirty) {
+    if (!m_reorderChildDirty)
         return;
-    }
     Node::sortAllChildren();
-    if (m_batchNode) {
-        for (Node* child : m_children) {
+    if (m_batchNode)
+        for (Node* child : m_children)
             child->sortAllChildren();
-        }
-    }
 }
 
 // Drawing
@@ -434,12 +406,10 @@ void Sprite::sortAllChildren() {
 void Sprite::draw(Renderer* renderer, const Mat4& transform, std::uint32_t flags) {
     const Camera* camera = Camera::visitingCamera;
     if (!camera || (flags & FLAG_TRANSFORM_DIRTY) != 0 || camera->isViewProjectionUpdated() ||
-        camera != Camera::getDefaultCamera()) {
+        camera != Camera::getDefaultCamera())
         m_insideBounds = renderer->checkVisibility(transform, m_contentSize);
-    }
-    if (!m_insideBounds) {
+    if (!m_insideBounds)
         return;
-    }
     TrianglesCommand::Triangles triangles{&m_quad.tl, QUAD_INDICES, 4, 6};
     if (m_polygon) {
         triangles = {m_polygon->vertices.data(), m_polygon->indices.data(), std::ssize(m_polygon->vertices),

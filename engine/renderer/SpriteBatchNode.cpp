@@ -20,9 +20,8 @@ SpriteBatchNode* SpriteBatchNode::create(Texture2D* texture, std::ptrdiff_t capa
 SpriteBatchNode::SpriteBatchNode() = default;
 
 SpriteBatchNode::~SpriteBatchNode() {
-    for (Sprite* sprite : m_descendants) {
+    for (Sprite* sprite : m_descendants)
         sprite->setBatchNode(nullptr); // others may keep it
-    }
 }
 
 bool SpriteBatchNode::init() {
@@ -31,13 +30,11 @@ bool SpriteBatchNode::init() {
 }
 
 bool SpriteBatchNode::initWithTexture(Texture2D* texture, std::ptrdiff_t capacity) {
-    if (capacity == 0) {
+    if (capacity == 0)
         capacity = DEFAULT_CAPACITY;
-    }
     m_textureAtlas = makeRef<TextureAtlas>();
-    if (!m_textureAtlas->initWithTexture(texture, capacity)) {
+    if (!m_textureAtlas->initWithTexture(texture, capacity))
         return false;
-    }
     updateBlendFunc();
     m_children.reserve(capacity);
     m_descendants.reserve(capacity);
@@ -83,23 +80,20 @@ void SpriteBatchNode::removeChild(Node* child, bool cleanup) {
 }
 
 void SpriteBatchNode::removeAllChildrenWithCleanup(bool cleanup) {
-    for (Sprite* sprite : std::exchange(m_descendants, {})) {
+    for (Sprite* sprite : std::exchange(m_descendants, {}))
         sprite->setBatchNode(nullptr);
-    }
     m_textureAtlas->removeAllQuads();
     Node::removeAllChildrenWithCleanup(cleanup);
 }
 
 void SpriteBatchNode::reorderChild(Node* child, int localZOrder) {
-    if (child->getLocalZOrder() != localZOrder) {
+    if (child->getLocalZOrder() != localZOrder)
         Node::reorderChild(child, localZOrder);
-    }
 }
 
 void SpriteBatchNode::sortAllChildren() {
-    if (!m_reorderChildDirty) {
+    if (!m_reorderChildDirty)
         return;
-    }
     Node::sortAllChildren();
     std::ptrdiff_t curIndex = 0;
     for (Node* child : m_children) {
@@ -117,16 +111,14 @@ void SpriteBatchNode::updateAtlasIndex(Sprite* sprite, std::ptrdiff_t* curIndex)
         }
         updateAtlasIndex(static_cast<Sprite*>(child), curIndex);
     }
-    if (!placed) {
+    if (!placed)
         place(sprite, curIndex);
-    }
 }
 
 void SpriteBatchNode::place(Sprite* sprite, std::ptrdiff_t* curIndex) {
     const std::ptrdiff_t oldIndex = sprite->getAtlasIndex();
-    if (oldIndex == -1) {
+    if (oldIndex == -1)
         return; // there was no memory for its quad
-    }
     const std::ptrdiff_t newIndex = (*curIndex)++;
     if (oldIndex != newIndex) {
         V3F_C4B_T2F_Quad* quads = m_textureAtlas->getQuads();
@@ -140,12 +132,10 @@ void SpriteBatchNode::place(Sprite* sprite, std::ptrdiff_t* curIndex) {
 // The atlas
 
 bool SpriteBatchNode::growAtlas() {
-    if (m_textureAtlas->resizeCapacity((m_textureAtlas->getCapacity() + 1) * 4 / 3)) {
+    if (m_textureAtlas->resizeCapacity((m_textureAtlas->getCapacity() + 1) * 4 / 3))
         return true;
-    }
-    for (Sprite* sprite : std::exchange(m_descendants, {})) {
+    for (Sprite* sprite : std::exchange(m_descendants, {}))
         sprite->setAtlasIndex(-1);
-    }
     return false;
 }
 
@@ -159,26 +149,22 @@ void SpriteBatchNode::appendChild(Sprite* sprite) {
         sprite->setAtlasIndex(index);
         m_textureAtlas->insertQuad(&sprite->getQuad(), index);
     }
-    for (Node* child : sprite->getChildren()) {
+    for (Node* child : sprite->getChildren())
         appendChild(static_cast<Sprite*>(child));
-    }
 }
 
 void SpriteBatchNode::removeSpriteFromAtlas(Sprite* sprite) {
     const std::ptrdiff_t index = sprite->getAtlasIndex();
-    if (index != -1) {
+    if (index != -1)
         m_textureAtlas->removeQuadAtIndex(index);
-    }
     if (index != -1 && index < std::ssize(m_descendants) && m_descendants[index] == sprite) {
         m_descendants.erase(m_descendants.begin() + index);
-        for (std::ptrdiff_t i = index; i < std::ssize(m_descendants); ++i) {
+        for (std::ptrdiff_t i = index; i < std::ssize(m_descendants); ++i)
             m_descendants[i]->setAtlasIndex(i);
-        }
     }
     sprite->setBatchNode(nullptr);
-    for (Node* child : sprite->getChildren()) {
+    for (Node* child : sprite->getChildren())
         removeSpriteFromAtlas(static_cast<Sprite*>(child));
-    }
 }
 
 void SpriteBatchNode::insertQuadFromSprite(Sprite* sprite, std::ptrdiff_t index) {
@@ -198,23 +184,19 @@ void SpriteBatchNode::insertQuadFromSprite(Sprite* sprite, std::ptrdiff_t index)
 // Drawing
 
 void SpriteBatchNode::visit(Renderer* renderer, const Mat4& parentTransform, std::uint32_t parentFlags) {
-    if (!m_visible) {
+    if (!m_visible)
         return;
-    }
     sortAllChildren();
     const std::uint32_t flags = applyParentTransform(parentTransform, parentFlags);
-    if (isVisibleToCurrentCamera()) {
+    if (isVisibleToCurrentCamera())
         draw(renderer, m_modelViewTransform, flags);
-    }
 }
 
 void SpriteBatchNode::draw(Renderer* renderer, const Mat4& transform, std::uint32_t flags) {
-    if (m_textureAtlas->getTotalQuads() == 0) {
+    if (m_textureAtlas->getTotalQuads() == 0)
         return;
-    }
-    for (Node* child : m_children) {
+    for (Node* child : m_children)
         child->updateTransform();
-    }
     m_batchCommand.init(m_globalZOrder, getGLProgram(), m_blendFunc, m_textureAtlas, transform, flags);
     renderer->addCommand(&m_batchCommand);
 }

@@ -53,9 +53,8 @@ SpriteFrame* SpriteFrame::clone() const {
 }
 
 Texture2D* SpriteFrame::getTexture() const {
-    if (!m_texture && !m_textureFilename.empty()) {
+    if (!m_texture && !m_textureFilename.empty())
         return Director::getInstance()->getTextureCache()->addImage(m_textureFilename);
-    }
     return m_texture.get();
 }
 

@@ -11,9 +11,8 @@ RefPtr<SpriteFrameCache> s_instance;
 } // namespace
 
 SpriteFrameCache* SpriteFrameCache::getInstance() {
-    if (!s_instance) {
+    if (!s_instance)
         s_instance = makeRef<SpriteFrameCache>();
-    }
     return s_instance.get();
 }
 
@@ -28,9 +27,8 @@ void SpriteFrameCache::addSpriteFrame(SpriteFrame* frame, const std::string& nam
 }
 
 SpriteFrame* SpriteFrameCache::getSpriteFrameByName(const std::string& name) const {
-    if (SpriteFrame* frame = find(name)) {
+    if (SpriteFrame* frame = find(name))
         return frame;
-    }
     const auto alias = m_aliases.find(name);
     return alias == m_aliases.end() ? nullptr : find(alias->second);
 }

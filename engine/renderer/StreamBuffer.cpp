@@ -16,9 +16,8 @@ constexpr GLenum TARGET = GL_COPY_WRITE_BUFFER; // no drawing looks at this bind
 } // namespace
 
 StreamBuffer::~StreamBuffer() {
-    if (m_names[0]) {
+    if (m_names[0])
         glDeleteBuffers(BUFFER_COUNT, m_names.data());
-    }
 }
 
 void StreamBuffer::create(std::size_t capacity) {
@@ -51,9 +50,8 @@ std::size_t StreamBuffer::write(const void* data, std::size_t size) {
     const auto length = static_cast<GLsizeiptr>(size);
     if (void* mapped = glMapBufferRange(TARGET, offset, length, access)) {
         std::memcpy(mapped, data, size);
-        if (glUnmapBuffer(TARGET)) {
+        if (glUnmapBuffer(TARGET))
             return start;
-        }
     }
     glBufferSubData(TARGET, offset, length, data);
     return start;

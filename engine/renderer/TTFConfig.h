@@ -7,15 +7,15 @@ namespace engine {
 
 /// The glyphs that an atlas holds from the start. The others are rendered when a text first needs them.
 enum class GlyphCollection {
-    Dynamic,   // none
-    Printable, // ASCII
-    Latin1,
-    Custom, // those of a text
+    DYNAMIC,   // none
+    PRINTABLE, // ASCII
+    LATIN1,
+    CUSTOM, // those of a text
 };
 
 /// Which TrueType font a label shows, and how.
 struct TTFConfig {
-    TTFConfig(std::string filePath = {}, int size = 12, GlyphCollection glyphCollection = GlyphCollection::Dynamic,
+    TTFConfig(std::string filePath = {}, int size = 12, GlyphCollection glyphCollection = GlyphCollection::DYNAMIC,
               std::string customGlyphText = {}, bool useDistanceField = false, int outline = 0)
         : fontFilePath(std::move(filePath)),
           fontSize(size),

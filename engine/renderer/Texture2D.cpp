@@ -31,9 +31,8 @@ bool supportsCompressedTextures() {
 bool areLevelsComplete(const MipmapInfo* mipmaps, int count, const PixelFormatInfo& info, int width, int height) {
     for (int level = 0; level < count; ++level) {
         const std::int64_t size = std::int64_t{width} * height * (info.bitsPerPixel / 8);
-        if (!mipmaps[level].address || mipmaps[level].length < size) {
+        if (!mipmaps[level].address || mipmaps[level].length < size)
             return false;
-        }
         width = std::max(width / 2, 1);
         height = std::max(height / 2, 1);
     }
@@ -53,10 +52,10 @@ void forgetErrors() {
 
 /// The alignments' numbers are the halves of `Device::TextAlign`.
 Device::TextAlign deviceAlignment(const FontDefinition& definition) {
-    static constexpr int horizontal[] = {1, 3, 2};
-    static constexpr int vertical[] = {1, 3, 2};
-    return static_cast<Device::TextAlign>(vertical[static_cast<int>(definition.verticalAlignment)] << 4 |
-                                          horizontal[static_cast<int>(definition.alignment)]);
+    static constexpr int HORIZONTAL[] = {1, 3, 2};
+    static constexpr int VERTICAL[] = {1, 3, 2};
+    return static_cast<Device::TextAlign>(VERTICAL[static_cast<int>(definition.verticalAlignment)] << 4 |
+                                          HORIZONTAL[static_cast<int>(definition.alignment)]);
 }
 
 } // namespace
@@ -66,9 +65,8 @@ Texture2D::PixelFormat Texture2D::s_defaultAlphaPixelFormat = PixelFormat::AUTO;
 Texture2D::Texture2D() = default;
 
 Texture2D::~Texture2D() {
-    if (m_name != 0) {
+    if (m_name != 0)
         GLStateCache::deleteTexture(m_name);
-    }
 }
 
 bool Texture2D::initWithImage(Image* image) {
@@ -77,23 +75,20 @@ bool Texture2D::initWithImage(Image* image) {
 
 bool Texture2D::initWithImage(Image* image, PixelFormat format) {
     const int maxSize = Configuration::getInstance()->getMaxTextureSize();
-    if (!image || image->getWidth() > maxSize || image->getHeight() > maxSize) {
+    if (!image || image->getWidth() > maxSize || image->getHeight() > maxSize)
         return false;
-    }
     const PixelFormat imageFormat = image->getRenderFormat();
     if (image->getMipmapCount() > 1) {
         return initWithMipmaps(image->getMipmaps(), image->getMipmapCount(), imageFormat, image->getWidth(),
                                image->getHeight());
     }
-    if (image->isCompressedFormat() || format == PixelFormat::AUTO || format == PixelFormat::NONE) {
+    if (image->isCompressedFormat() || format == PixelFormat::AUTO || format == PixelFormat::NONE)
         format = imageFormat;
-    }
     const ConvertedPixels pixels =
         convertDataToFormat(image->getData(), static_cast<std::size_t>(image->getDataLength()), imageFormat, format);
     if (!initWithData(pixels.data, static_cast<ssize_t>(pixels.length), pixels.format, image->getWidth(),
-                      image->getHeight(), Size())) {
+                      image->getHeight(), Size()))
         return false;
-    }
     m_hasPremultipliedAlpha = !image->isCompressedFormat() && image->hasPremultipliedAlpha();
     return true;
 }
@@ -107,17 +102,14 @@ bool Texture2D::initWithData(const void* data, ssize_t dataLength, PixelFormat f
 bool Texture2D::initWithMipmaps(const MipmapInfo* mipmaps, int count, PixelFormat format, int pixelsWide,
                                 int pixelsHigh) {
     const PixelFormatInfo* info = findPixelFormatInfo(format);
-    if (count < 1 || !info) {
+    if (count < 1 || !info)
         return false;
-    }
     if (info->compressed ? !supportsCompressedTextures()
-                         : !areLevelsComplete(mipmaps, count, *info, pixelsWide, pixelsHigh)) {
+                         : !areLevelsComplete(mipmaps, count, *info, pixelsWide, pixelsHigh))
         return false;
-    }
 
-    if (m_name != 0) {
+    if (m_name != 0)
         GLStateCache::deleteTexture(m_name);
-    }
     FrameDigest::noteChange();
     forgetErrors(); // of others, which would be taken for ours
     setUnpackAlignment(count == 1 && !info->compressed ? std::int64_t{pixelsWide} * info->bitsPerPixel / 8 : 1);
@@ -126,9 +118,8 @@ bool Texture2D::initWithMipmaps(const MipmapInfo* mipmaps, int count, PixelForma
     applyFiltering(count > 1);
     glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_WRAP_S, GL_CLAMP_TO_EDGE);
     glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_WRAP_T, GL_CLAMP_TO_EDGE);
-    if (const GLenum error = glGetError(); error != GL_NO_ERROR) {
+    if (const GLenum error = glGetError(); error != GL_NO_ERROR)
         log("OpenGL error 0x%04X in %s %s %d\n", error, "Texture2D.cpp", __FUNCTION__, __LINE__);
-    }
 
     int width = pixelsWide;
     int height = pixelsHigh;
@@ -141,9 +132,8 @@ bool Texture2D::initWithMipmaps(const MipmapInfo* mipmaps, int count, PixelForma
             glTexImage2D(GL_TEXTURE_2D, level, static_cast<GLint>(info->internalFormat), width, height, 0, info->format,
                          info->type, mipmap.address);
         }
-        if (glGetError() != GL_NO_ERROR) {
+        if (glGetError() != GL_NO_ERROR)
             return false;
-        }
         width = std::max(width / 2, 1);
         height = std::max(height / 2, 1);
     }
@@ -160,9 +150,8 @@ bool Texture2D::initWithMipmaps(const MipmapInfo* mipmaps, int count, PixelForma
 }
 
 bool Texture2D::initWithString(const char* text, const FontDefinition& definition) {
-    if (!text || !*text) {
+    if (!text || !*text)
         return false;
-    }
     const float scale = Director::getInstance()->getContentScaleFactor();
     FontDefinition inPixels = definition;
     inPixels.fontSize = static_cast<int>(static_cast<float>(definition.fontSize) * scale);
@@ -175,25 +164,22 @@ bool Texture2D::initWithString(const char* text, const FontDefinition& definitio
     bool premultiplied = false;
     const Data bitmap =
         Device::renderTextToBitmap(text, inPixels, deviceAlignment(definition), width, height, premultiplied);
-    if (bitmap.isNull()) {
+    if (bitmap.isNull())
         return false;
-    }
     const PixelFormat format =
         s_defaultAlphaPixelFormat == PixelFormat::AUTO ? PixelFormat::RGBA8888 : s_defaultAlphaPixelFormat;
     const ConvertedPixels pixels = convertDataToFormat(bitmap.getBytes(), static_cast<std::size_t>(bitmap.getSize()),
                                                        PixelFormat::RGBA8888, format);
-    if (!initWithData(pixels.data, static_cast<ssize_t>(pixels.length), pixels.format, width, height, Size())) {
+    if (!initWithData(pixels.data, static_cast<ssize_t>(pixels.length), pixels.format, width, height, Size()))
         return false;
-    }
     m_hasPremultipliedAlpha = premultiplied;
     return true;
 }
 
 bool Texture2D::updateWithData(const void* data, int offsetX, int offsetY, int width, int height) {
     const PixelFormatInfo* info = findPixelFormatInfo(m_pixelFormat);
-    if (m_name == 0 || !info) {
+    if (m_name == 0 || !info)
         return false;
-    }
     FrameDigest::noteChange();
     GLStateCache::bindTexture2D(m_name);
     setUnpackAlignment(std::int64_t{width} * info->bitsPerPixel / 8);
@@ -224,9 +210,8 @@ void Texture2D::setAntiAliasFiltering() {
 }
 
 void Texture2D::setFiltering(bool antialias) {
-    if (m_antialiasEnabled == antialias) {
+    if (m_antialiasEnabled == antialias)
         return;
-    }
     m_antialiasEnabled = antialias;
     FrameDigest::noteChange();
     if (m_name != 0) {
@@ -244,14 +229,12 @@ void Texture2D::applyFiltering(bool mipmaps) const {
 }
 
 void Texture2D::addSpriteFrameCapInset(SpriteFrame* spriteFrame, const Rect& capInsets) {
-    if (!m_ninePatchInfo) {
+    if (!m_ninePatchInfo)
         m_ninePatchInfo.emplace();
-    }
-    if (spriteFrame) {
+    if (spriteFrame)
         m_ninePatchInfo->capInsetMap[spriteFrame] = capInsets;
-    } else {
+    else
         m_ninePatchInfo->capInsetSize = capInsets;
-    }
 }
 
 const Rect& Texture2D::getSpriteFrameCapInset(SpriteFrame* spriteFrame) const {

@@ -25,9 +25,8 @@ bool TextureAtlas::initWithTexture(Texture2D* texture, std::ptrdiff_t capacity) 
 }
 
 bool TextureAtlas::resizeCapacity(std::ptrdiff_t capacity) {
-    if (capacity == m_capacity) {
+    if (capacity == m_capacity)
         return true;
-    }
     decltype(m_quads) quads(static_cast<V3F_C4B_T2F_Quad*>(std::calloc(capacity, sizeof(V3F_C4B_T2F_Quad))));
     const bool allocated = quads || capacity == 0;
     m_capacity = allocated ? capacity : 0;
@@ -66,9 +65,8 @@ void TextureAtlas::removeQuadAtIndex(std::ptrdiff_t index) {
 }
 
 void TextureAtlas::upload() {
-    if (!m_vertexArray.isCreated()) {
+    if (!m_vertexArray.isCreated())
         m_vertexArray.create();
-    }
     const std::size_t indexedQuads = std::min<std::size_t>(m_capacity, VertexArray::MAX_QUADS);
     if (m_indexedQuads < indexedQuads) {
         m_vertexArray.setQuadIndices(indexedQuads);
@@ -79,12 +77,10 @@ void TextureAtlas::upload() {
 }
 
 void TextureAtlas::drawNumberOfQuads(std::ptrdiff_t quadCount, std::ptrdiff_t start) {
-    if (quadCount <= 0) {
+    if (quadCount <= 0)
         return;
-    }
-    if (m_dirty) {
+    if (m_dirty)
         upload();
-    }
     GLStateCache::bindTexture2D(m_texture->getName());
     Renderer* renderer = Director::getInstance()->getRenderer();
     constexpr std::ptrdiff_t MAX_QUADS = VertexArray::MAX_QUADS;

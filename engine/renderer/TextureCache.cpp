@@ -29,41 +29,35 @@ TextureCache::~TextureCache() {
 
 Texture2D* TextureCache::addImage(const std::string& path) {
     const std::string fullPath = FileUtils::getInstance()->resolvePath(path);
-    if (fullPath.empty()) {
+    if (fullPath.empty())
         return nullptr;
-    }
-    if (const auto found = m_textures.find(fullPath); found != m_textures.end()) {
+    if (const auto found = m_textures.find(fullPath); found != m_textures.end())
         return found->second.get();
-    }
     const auto image = makeRef<Image>();
     return image->initWithImageFile(fullPath) ? keepTexture(image, fullPath, path) : nullptr;
 }
 
 Texture2D* TextureCache::addImage(Image* image, const std::string& key) {
-    if (const auto found = m_textures.find(key); found != m_textures.end()) {
+    if (const auto found = m_textures.find(key); found != m_textures.end())
         return found->second.get();
-    }
     auto texture = makeRef<Texture2D>();
-    if (texture->initWithImage(image)) {
+    if (texture->initWithImage(image))
         m_textures.emplace(key, texture);
-    }
     return texture.autorelease();
 }
 
 Texture2D* TextureCache::keepTexture(Image* image, const std::string& key, const std::string& path) {
     const auto texture = makeRef<Texture2D>();
-    if (!texture->initWithImage(image)) {
+    if (!texture->initWithImage(image))
         return nullptr;
-    }
     parseNinePatchImage(image, texture, path);
     m_textures.emplace(key, texture);
     return texture;
 }
 
 void TextureCache::parseNinePatchImage(Image* image, Texture2D* texture, const std::string& path) {
-    if (!NinePatchImageParser::isNinePatchImage(path)) {
+    if (!NinePatchImageParser::isNinePatchImage(path))
         return;
-    }
     const Rect wholeImage(0, 0, static_cast<float>(image->getWidth()), static_cast<float>(image->getHeight()));
     texture->addSpriteFrameCapInset(nullptr, NinePatchImageParser(image, wholeImage, false).parseCapInset());
 }
@@ -72,9 +66,8 @@ void TextureCache::addImageAsync(const std::string& path, const std::function<vo
     const std::string fullPath = FileUtils::getInstance()->resolvePath(path);
     const auto found = m_textures.find(fullPath);
     if (found != m_textures.end() || fullPath.empty() || !FileUtils::getInstance()->fileExists(fullPath)) {
-        if (callback) {
+        if (callback)
             callback(found != m_textures.end() ? found->second.get() : nullptr);
-        }
         return;
     }
 
@@ -101,9 +94,8 @@ void TextureCache::loadImage() {
     std::unique_lock lock(m_mutex);
     while (true) {
         m_sleepCondition.wait(lock, [this] { return m_needQuit || !m_requestQueue.empty(); });
-        if (m_needQuit) {
+        if (m_needQuit)
             return;
-        }
         AsyncStruct* request = m_requestQueue.front();
         m_requestQueue.pop_front();
         lock.unlock();
@@ -116,9 +108,8 @@ void TextureCache::loadImage() {
 std::unique_ptr<TextureCache::AsyncStruct> TextureCache::takeDecodedRequest() {
     {
         const std::lock_guard lock(m_mutex);
-        if (m_decodedCount == 0) {
+        if (m_decodedCount == 0)
             return nullptr;
-        }
         --m_decodedCount;
     }
     auto request = std::move(m_asyncStructQueue.front());
@@ -130,11 +121,10 @@ void TextureCache::addImageAsyncCallBack(float) {
     while (const auto request = takeDecodedRequest()) {
         const auto found = m_textures.find(request->filename);
         Texture2D* texture = nullptr;
-        if (found != m_textures.end()) {
+        if (found != m_textures.end())
             texture = found->second.get();
-        } else if (request->loadSuccess) {
+        else if (request->loadSuccess)
             texture = keepTexture(request->image, request->filename, request->filename);
-        }
         if (request->callback) {
             // The callback may empty the cache and still use the texture in this frame.
             request->callback(RefPtr<Texture2D>(texture).autorelease());
@@ -147,27 +137,22 @@ void TextureCache::addImageAsyncCallBack(float) {
 }
 
 void TextureCache::unbindImageAsync(const std::string& path) {
-    if (m_asyncStructQueue.empty()) {
+    if (m_asyncStructQueue.empty())
         return;
-    }
     const std::string fullPath = FileUtils::getInstance()->resolvePath(path);
-    for (const auto& request : m_asyncStructQueue) {
-        if (request->filename == fullPath) {
+    for (const auto& request : m_asyncStructQueue)
+        if (request->filename == fullPath)
             request->callback = nullptr;
-        }
-    }
 }
 
 void TextureCache::unbindAllImageAsync() {
-    for (const auto& request : m_asyncStructQueue) {
+    for (const auto& request : m_asyncStructQueue)
         request->callback = nullptr;
-    }
 }
 
 void TextureCache::waitForQuit() {
-    if (!m_loadingThread.joinable()) {
+    if (!m_loadingThread.joinable())
         return;
-    }
     {
         const std::lock_guard lock(m_mutex);
         m_needQuit = true;
@@ -179,9 +164,8 @@ void TextureCache::waitForQuit() {
     m_decodedCount = 0;
     m_asyncStructQueue.clear();
     Director* director = Director::getInstanceIfExists();
-    if (Scheduler* scheduler = director ? director->getScheduler() : nullptr) {
+    if (Scheduler* scheduler = director ? director->getScheduler() : nullptr)
         scheduler->unscheduleAllForTarget(this);
-    }
 }
 
 TextureCache::TextureMap::const_iterator TextureCache::findTexture(const std::string& key) const {
@@ -203,9 +187,8 @@ void TextureCache::removeUnusedTextures() {
 }
 
 void TextureCache::removeTextureForKey(const std::string& key) {
-    if (const auto found = findTexture(key); found != m_textures.end()) {
+    if (const auto found = findTexture(key); found != m_textures.end())
         m_textures.erase(found);
-    }
 }
 
 std::string TextureCache::getCachedTextureInfo() const {

@@ -33,9 +33,8 @@ void VertexArray::create(std::size_t vertexCapacity, std::size_t indexCapacity) 
     m_elementBuffer = 0;
 
     GLStateCache::bindVAO(m_vertexArray);
-    for (GLuint index : {GLProgram::ATTRIBUTE_POSITION, GLProgram::ATTRIBUTE_COLOR, GLProgram::ATTRIBUTE_TEX_COORD}) {
+    for (GLuint index : {GLProgram::ATTRIBUTE_POSITION, GLProgram::ATTRIBUTE_COLOR, GLProgram::ATTRIBUTE_TEX_COORD})
         glEnableVertexAttribArray(index);
-    }
     unbind();
 }
 
@@ -50,20 +49,17 @@ void VertexArray::setIndices(const std::uint16_t* indices, std::size_t count) {
 void VertexArray::setQuadIndices(std::size_t quadCount) {
     std::vector<std::uint16_t> indices;
     indices.reserve(quadCount * INDICES_PER_QUAD);
-    for (std::size_t quad = 0; quad < quadCount; ++quad) {
-        for (std::size_t corner : {0, 1, 2, 3, 2, 1}) {
+    for (std::size_t quad = 0; quad < quadCount; ++quad)
+        for (std::size_t corner : {0, 1, 2, 3, 2, 1})
             indices.push_back(static_cast<std::uint16_t>(quad * 4 + corner));
-        }
-    }
     setIndices(indices.data(), indices.size());
 }
 
 void VertexArray::bind(std::size_t firstVertex) {
     GLStateCache::bindVAO(m_vertexArray);
     const std::size_t offset = m_vertexOffset + firstVertex * sizeof(V3F_C4B_T2F);
-    if (m_layoutBuffer != m_vertices.getName() || m_layoutOffset != offset) {
+    if (m_layoutBuffer != m_vertices.getName() || m_layoutOffset != offset)
         setLayout(m_vertices.getName(), offset);
-    }
     if (m_elementBuffer != m_indices.getName()) {
         m_elementBuffer = m_indices.getName();
         glBindBuffer(GL_ELEMENT_ARRAY_BUFFER, m_elementBuffer);

@@ -5,9 +5,8 @@
 namespace engine {
 
 VertexBuffer::~VertexBuffer() {
-    if (m_buffer) {
+    if (m_buffer)
         glDeleteBuffers(1, &m_buffer);
-    }
 }
 
 void VertexBuffer::bind() const {
@@ -16,9 +15,8 @@ void VertexBuffer::bind() const {
 }
 
 void VertexBuffer::setData(const void* data, std::size_t bytes) {
-    if (!m_buffer) {
+    if (!m_buffer)
         glGenBuffers(1, &m_buffer);
-    }
     bind();
     FrameDigest::note(data, bytes);
     glBufferData(GL_ARRAY_BUFFER, static_cast<GLsizeiptr>(bytes), data, GL_STREAM_DRAW);

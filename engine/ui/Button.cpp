@@ -40,9 +40,8 @@ Button::~Button() = default;
 
 bool Button::init(const std::string& normal, const std::string& pressed, const std::string& disabled,
                   TextureSource source) {
-    if (!init()) {
+    if (!init())
         return false;
-    }
     loadImages(normal, pressed, disabled, source);
     return true;
 }
@@ -67,9 +66,8 @@ void Button::loadImages(const std::string& normal, const std::string& pressed, c
 }
 
 void Button::loadNormalImage(const std::string& name, TextureSource source) {
-    if (loadPicture(m_normal, name, source)) {
+    if (loadPicture(m_normal, name, source))
         setContentSize(m_normal.size);
-    }
 }
 
 void Button::loadPressedImage(const std::string& name, TextureSource source) {
@@ -122,9 +120,8 @@ void Button::onPressStateDisabled() {
 }
 
 void Button::showOnly(const Picture& shown) {
-    for (const Picture* picture : {&m_normal, &m_pressedPicture, &m_disabledPicture}) {
+    for (const Picture* picture : {&m_normal, &m_pressedPicture, &m_disabledPicture})
         picture->renderer->setVisible(picture == &shown);
-    }
 }
 
 void Button::zoomBy(float zoom) {
@@ -159,9 +156,8 @@ void Button::setTitleText(const std::string& text) {
 void Button::setTitleFontSize(float size) {
     Label& label = title();
     m_titleFontSize = static_cast<int>(size);
-    if (m_titleFontKind == TitleFontKind::BM_FONT) {
+    if (m_titleFontKind == TitleFontKind::BM_FONT)
         return;
-    }
     if (m_titleFontKind == TitleFontKind::TRUE_TYPE) {
         TTFConfig config = label.getTTFConfig();
         config.fontSize = m_titleFontSize;
@@ -176,9 +172,8 @@ void Button::setTitleFontName(const std::string& name) {
     Label& label = title();
     if (!FileUtils::getInstance()->fileExists(name)) {
         label.setSystemFontName(name);
-        if (m_titleFontKind == TitleFontKind::TRUE_TYPE) {
+        if (m_titleFontKind == TitleFontKind::TRUE_TYPE)
             label.requestSystemFontRefresh();
-        }
         label.setSystemFontSize(static_cast<float>(m_titleFontSize));
         m_titleFontKind = TitleFontKind::SYSTEM;
     } else if (isBitmapFont(name)) {
@@ -195,9 +190,8 @@ void Button::setTitleFontName(const std::string& name) {
 }
 
 std::string Button::getTitleFontName() const {
-    if (!m_title) {
+    if (!m_title)
         return {};
-    }
     switch (m_titleFontKind) {
     case TitleFontKind::TRUE_TYPE:
         return m_title->getTTFConfig().fontFilePath;
@@ -216,16 +210,14 @@ void Button::setTitleColor(const Color3B& color) {
 // Size
 
 void Button::refreshContentSize() {
-    if (usesRendererSize()) {
+    if (usesRendererSize())
         setContentSize(getRendererSize());
-    }
 }
 
 void Button::onSizeChanged() {
     NineSliceWidget::onSizeChanged();
-    if (m_title) {
+    if (m_title)
         m_title->setPosition(Vec2(m_contentSize.width / 2, m_contentSize.height / 2));
-    }
 }
 
 Size Button::getNormalSize() const {
@@ -240,9 +232,8 @@ Size Button::getRendererSize() const {
 }
 
 Node* Button::getRendererNode() {
-    if (!hasActiveLook()) {
+    if (!hasActiveLook())
         return m_disabledPicture.renderer;
-    }
     switch (m_pressState) {
     case PressState::NORMAL:
         return m_normal.renderer;
@@ -262,9 +253,8 @@ Widget* Button::createEmptyClone() const {
 
 void Button::copyOwnProperties(Widget* model) {
     const auto* button = dynamic_cast<Button*>(model);
-    if (!button) {
+    if (!button)
         return;
-    }
     copyPictures(*button);
     if (const Label* label = button->m_title) {
         setTitleText(label->getString());

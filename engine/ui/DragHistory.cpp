@@ -22,9 +22,8 @@ Vec2 DragHistory::computeVelocity() const {
         total.seconds += m_steps[i].seconds;
     }
     // Below 0 when the machine's clock was set back meanwhile.
-    if (total.seconds <= 0 || total.seconds >= 0.5f) {
+    if (total.seconds <= 0 || total.seconds >= 0.5f)
         return {};
-    }
     return total.displacement / total.seconds;
 }
 

@@ -27,9 +27,8 @@ SurfaceView* currentSurface() {
 /// Part of a text that was dictated or copied, for an object that isn't text.
 void removeObjectReplacements(std::string& text) {
     static const std::string REPLACEMENT = "\uFFFC";
-    for (auto at = text.find(REPLACEMENT); at != std::string::npos; at = text.find(REPLACEMENT, at)) {
+    for (auto at = text.find(REPLACEMENT); at != std::string::npos; at = text.find(REPLACEMENT, at))
         text.erase(at, REPLACEMENT.size());
-    }
 }
 
 } // namespace
@@ -48,17 +47,15 @@ EditBox::~EditBox() {
 
 bool EditBox::initWithSizeAndBackground(const Size& size, const std::string& background, TextureSource source) {
     SurfaceView* surface = currentSurface();
-    if (!surface || !Widget::init()) {
+    if (!surface || !Widget::init())
         return false;
-    }
     m_field = surface->createTextField(*this);
     m_textLabel = addLabel();
     m_placeholderLabel = addLabel();
     m_background = source == TextureSource::LOCAL_FILE ? Scale9Sprite::create(background)
                                                        : Scale9Sprite::createFromFrameName(background);
-    if (m_background) {
+    if (m_background)
         addProtectedChild(m_background);
-    }
     setContentSize(size);
 
     setFont(m_textLabel->getSystemFontName(), static_cast<int>(size.height / 2));
@@ -131,12 +128,10 @@ void EditBox::setFontSize(int size) {
 }
 
 void EditBox::setFont(const std::string& name, int size) {
-    if (!name.empty()) {
+    if (!name.empty())
         m_textLabel->setSystemFontName(name);
-    }
-    if (size > 0) {
+    if (size > 0)
         m_textLabel->setSystemFontSize(static_cast<float>(size));
-    }
     if (const SurfaceView* surface = currentSurface()) {
         const GLView* view = Director::getInstance()->getOpenGLView();
         const float points = size == -1 ? getContentSize().height * view->getScaleY() * 2 / 3
@@ -156,15 +151,13 @@ void EditBox::setPlaceholderFont(const std::string& name, int size) {
 }
 
 void EditBox::setPlaceholderFontName(const std::string& name) {
-    if (!name.empty()) {
+    if (!name.empty())
         m_placeholderLabel->setSystemFontName(name);
-    }
 }
 
 void EditBox::setPlaceholderFontSize(int size) {
-    if (size > 0) {
+    if (size > 0)
         m_placeholderLabel->setSystemFontSize(static_cast<float>(size));
-    }
 }
 
 void EditBox::setPlaceholderFontColor(const Color3B& color) {
@@ -183,16 +176,14 @@ void EditBox::refreshLabels() {
     std::string shown = m_text;
     if (m_isPassword) {
         shown.clear();
-        for (std::size_t i = 0; i < m_text.size(); ++i) {
+        for (std::size_t i = 0; i < m_text.size(); ++i)
             shown += "●";
-        }
     }
     m_textLabel->setString(shown);
     const Size& box = getContentSize();
     const Size& needed = m_textLabel->getContentSize();
-    if (needed.width > box.width || needed.height > box.height) {
+    if (needed.width > box.width || needed.height > box.height)
         m_textLabel->setDimensions(box.width, box.height);
-    }
 }
 
 void EditBox::handleTouch(Ref* sender, TouchEventType type) {
@@ -209,20 +200,17 @@ void EditBox::onExit() {
 
 void EditBox::setVisible(bool visible) {
     Widget::setVisible(visible);
-    if (!visible) {
+    if (!visible)
         m_field->close();
-    }
 }
 
 void EditBox::onSizeChanged() {
     Widget::onSizeChanged();
-    if (!m_field) {
+    if (!m_field)
         return;
-    }
     const Size& size = getContentSize();
-    for (Label* label : {m_textLabel, m_placeholderLabel}) {
+    for (Label* label : {m_textLabel, m_placeholderLabel})
         label->setPosition(TEXT_MARGIN, size.height / 2);
-    }
     if (m_background) {
         m_background->setPreferredSize(size);
         m_background->setPosition(size.width / 2, size.height / 2);
@@ -231,16 +219,14 @@ void EditBox::onSizeChanged() {
 }
 
 void EditBox::draw(Renderer* renderer, const Mat4& transform, std::uint32_t flags) {
-    if (flags & FLAG_TRANSFORM_DIRTY && m_field->isEditing()) {
+    if (flags & FLAG_TRANSFORM_DIRTY && m_field->isEditing())
         placeField();
-    }
 }
 
 void EditBox::placeField() {
     const SurfaceView* surface = currentSurface();
-    if (!surface) {
+    if (!surface)
         return;
-    }
     const GLView* view = Director::getInstance()->getOpenGLView();
     const float pixelsInPoint = surface->getContentScaleFactor();
     const float scaleX = view->getScaleX() / pixelsInPoint;
@@ -260,40 +246,34 @@ void EditBox::textFieldDidBeginEditing() {
     keepUntilNextFrame();
     refreshLabels();
     // The keyboard that another field has left open won't come again by itself.
-    if (currentSurface()->isKeyboardShown()) {
+    if (currentSurface()->isKeyboardShown())
         scheduleOnce([](float) { currentSurface()->doAnimationWhenAnotherEditBeClicked(); }, 0, "keyboard");
-    }
-    if (m_delegate) {
+    if (m_delegate)
         m_delegate->editBoxDidBeginEditing(this);
-    }
 }
 
 void EditBox::textFieldDidChange(const std::string& text) {
     keepUntilNextFrame();
     m_text = text;
-    if (m_delegate) {
+    if (m_delegate)
         m_delegate->editBoxTextChanged(this, text);
-    }
 }
 
 void EditBox::textFieldDidEndEditing(const std::string& text) {
     keepUntilNextFrame();
     m_text = text;
     refreshLabels();
-    if (m_delegate) {
+    if (m_delegate)
         m_delegate->editBoxDidEndEditing(this);
-    }
-    if (m_delegate) {
+    if (m_delegate)
         m_delegate->editBoxReturn(this);
-    }
 }
 
 void EditBox::textFieldDidPressTab(bool withShift) {
     keepUntilNextFrame();
     m_field->close(); // first: the delegate may change the screen
-    if (EditBox* next = findNextEditBox(*this, withShift ? ReadingDirection::BACKWARD : ReadingDirection::FORWARD)) {
+    if (EditBox* next = findNextEditBox(*this, withShift ? ReadingDirection::BACKWARD : ReadingDirection::FORWARD))
         next->handleTouch(next, TouchEventType::ENDED);
-    }
 }
 
 void EditBox::keepUntilNextFrame() {
@@ -315,9 +295,8 @@ void EditBox::keyboardWillHide(IMEKeyboardNotificationInfo& info) {
 
 void EditBox::moveForKeyboard(float duration, float distance) {
     // The box that is edited lifts the surface; any may let it down again.
-    if (distance < 0 || (m_field && m_field->isEditing())) {
+    if (distance < 0 || (m_field && m_field->isEditing()))
         currentSurface()->doAnimationWhenKeyboardMove(duration, distance);
-    }
 }
 
 } // namespace engine::ui

@@ -22,9 +22,8 @@ ImageView* ImageView::create(const std::string& name, TextureSource source) {
 }
 
 bool ImageView::init(const std::string& name, TextureSource source) {
-    if (!init()) {
+    if (!init())
         return false;
-    }
     loadImage(name, source);
     return true;
 }
@@ -38,9 +37,8 @@ void ImageView::createRenderers() {
 }
 
 void ImageView::loadImage(const std::string& name, TextureSource source) {
-    if (loadPicture(m_picture, name, source)) {
+    if (loadPicture(m_picture, name, source))
         applyRendererSize(m_picture.size);
-    }
 }
 
 void ImageView::setInsets(const Rect& insets) {
@@ -56,9 +54,8 @@ Widget* ImageView::createEmptyClone() const {
 }
 
 void ImageView::copyOwnProperties(Widget* model) {
-    if (const auto* view = dynamic_cast<ImageView*>(model)) {
+    if (const auto* view = dynamic_cast<ImageView*>(model))
         copyPictures(*view);
-    }
 }
 
 } // namespace engine::ui

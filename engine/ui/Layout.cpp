@@ -18,7 +18,7 @@ namespace engine::ui {
 
 namespace {
 
-const ObjectFactory::TypeInfo layoutType("Layout", [] { return static_cast<Ref*>(Layout::create()); });
+const ObjectFactory::TypeInfo LAYOUT_TYPE("Layout", [] { return static_cast<Ref*>(Layout::create()); });
 
 constexpr int COLOR_Z_ORDER = -2;
 constexpr int IMAGE_Z_ORDER = -1;
@@ -41,9 +41,8 @@ Layout::Layout() = default;
 Layout::~Layout() = default;
 
 bool Layout::init() {
-    if (!Widget::init()) {
+    if (!Widget::init())
         return false;
-    }
     setUseRendererSize(false);
     setContentSize(Size());
     setAnchorPoint({0, 0});
@@ -62,31 +61,26 @@ void Layout::onEnter() {
 void Layout::onSizeChanged() {
     Widget::onSizeChanged();
     m_layoutDirty = true;
-    if (m_stencilClipping) {
+    if (m_stencilClipping)
         m_stencilClipping->setSize(m_contentSize);
-    }
-    if (m_colorLayer) {
+    if (m_colorLayer)
         m_colorLayer->setContentSize(m_contentSize);
-    }
-    if (m_backgroundImage) {
+    if (m_backgroundImage)
         fitBackgroundImage();
-    }
 }
 
 // Background
 
 void Layout::setBackgroundColorType(BackgroundColorType type) {
-    if (m_backgroundColorType == type) {
+    if (m_backgroundColorType == type)
         return;
-    }
     m_backgroundColorType = type;
     if (m_colorLayer) {
         removeProtectedChild(m_colorLayer);
         m_colorLayer = nullptr;
     }
-    if (type == BackgroundColorType::NONE) {
+    if (type == BackgroundColorType::NONE)
         return;
-    }
     if (type == BackgroundColorType::SOLID) {
         m_colorLayer = LayerColor::create();
         setBackgroundColor(m_backgroundColor);
@@ -101,9 +95,8 @@ void Layout::setBackgroundColorType(BackgroundColorType type) {
 
 void Layout::setBackgroundColor(const Color3B& color) {
     m_backgroundColor = color;
-    if (m_backgroundColorType == BackgroundColorType::SOLID) {
+    if (m_backgroundColorType == BackgroundColorType::SOLID)
         m_colorLayer->setColor(color);
-    }
 }
 
 void Layout::setBackgroundGradientColors(const Color3B& start, const Color3B& end) {
@@ -118,25 +111,21 @@ void Layout::setBackgroundGradientColors(const Color3B& start, const Color3B& en
 
 void Layout::setBackgroundOpacity(std::uint8_t opacity) {
     m_backgroundOpacity = opacity;
-    if (m_colorLayer) {
+    if (m_colorLayer)
         m_colorLayer->setOpacity(opacity);
-    }
 }
 
 void Layout::setBackgroundImage(const std::string& name, TextureSource source) {
-    if (name.empty()) {
+    if (name.empty())
         return;
-    }
-    if (!m_backgroundImage) {
+    if (!m_backgroundImage)
         createBackgroundImage();
-    }
     m_backgroundImageName = name;
     m_backgroundImageSource = source;
-    if (source == TextureSource::LOCAL_FILE) {
+    if (source == TextureSource::LOCAL_FILE)
         m_backgroundImage->initFromFile(name);
-    } else {
+    else
         m_backgroundImage->initFromFrameName(name);
-    }
     fitBackgroundImage();
     m_backgroundImage->setOpacity(m_backgroundImageOpacity);
 }
@@ -150,19 +139,16 @@ void Layout::createBackgroundImage() {
 
 void Layout::fitBackgroundImage() {
     m_backgroundImage->setPosition(m_contentSize.width / 2, m_contentSize.height / 2);
-    if (m_backgroundImageNineSlice) {
+    if (m_backgroundImageNineSlice)
         m_backgroundImage->setPreferredSize(m_contentSize);
-    }
 }
 
 void Layout::setBackgroundImageNineSlice(bool nineSlice) {
-    if (m_backgroundImageNineSlice == nineSlice) {
+    if (m_backgroundImageNineSlice == nineSlice)
         return;
-    }
     m_backgroundImageNineSlice = nineSlice;
-    if (!m_backgroundImage) {
+    if (!m_backgroundImage)
         createBackgroundImage();
-    }
     m_backgroundImage->setNineSliceEnabled(nineSlice);
     setBackgroundImageInsets(m_backgroundImageInsets);
     fitBackgroundImage();
@@ -170,16 +156,14 @@ void Layout::setBackgroundImageNineSlice(bool nineSlice) {
 
 void Layout::setBackgroundImageInsets(const Rect& insets) {
     m_backgroundImageInsets = insets;
-    if (m_backgroundImageNineSlice && m_backgroundImage) {
+    if (m_backgroundImageNineSlice && m_backgroundImage)
         m_backgroundImage->setCapInsets(insets);
-    }
 }
 
 void Layout::setBackgroundImageOpacity(std::uint8_t opacity) {
     m_backgroundImageOpacity = opacity;
-    if (m_backgroundImage) {
+    if (m_backgroundImage)
         m_backgroundImage->setOpacity(opacity);
-    }
 }
 
 // Placing the children
@@ -196,9 +180,8 @@ void Layout::addChild(Node* child, int localZOrder, const std::string& name) {
 
 void Layout::prepareForChild(Node* child) {
     m_layoutDirty = true;
-    if (auto* widget = dynamic_cast<Widget*>(child)) {
+    if (auto* widget = dynamic_cast<Widget*>(child))
         ensureLayoutParameter(widget);
-    }
 }
 
 void Layout::removeChild(Node* child, bool cleanup) {
@@ -217,14 +200,12 @@ void Layout::ensureLayoutParameter(Widget* child) const {
     switch (m_layoutType) {
     case LayoutType::VERTICAL:
     case LayoutType::HORIZONTAL:
-        if (kind != LayoutParameter::Kind::LINEAR) {
+        if (kind != LayoutParameter::Kind::LINEAR)
             child->setLayoutParameter(LinearLayoutParameter::create());
-        }
         break;
     case LayoutType::RELATIVE:
-        if (kind != LayoutParameter::Kind::RELATIVE) {
+        if (kind != LayoutParameter::Kind::RELATIVE)
             child->setLayoutParameter(RelativeLayoutParameter::create());
-        }
         break;
     case LayoutType::ABSOLUTE:
         break;
@@ -233,11 +214,9 @@ void Layout::ensureLayoutParameter(Widget* child) const {
 
 void Layout::setLayoutType(LayoutType type) {
     m_layoutType = type;
-    for (Node* child : m_children) {
-        if (auto* widget = dynamic_cast<Widget*>(child)) {
+    for (Node* child : m_children)
+        if (auto* widget = dynamic_cast<Widget*>(child))
             ensureLayoutParameter(widget);
-        }
-    }
     m_layoutDirty = true;
 }
 
@@ -247,13 +226,11 @@ void Layout::layoutNow() {
 }
 
 void Layout::applyLayout() {
-    if (!m_layoutDirty) {
+    if (!m_layoutDirty)
         return;
-    }
     sortAllChildren();
-    if (LayoutManager* manager = createLayoutManager()) {
+    if (LayoutManager* manager = createLayoutManager())
         manager->arrange(this);
-    }
     m_layoutDirty = false;
 }
 
@@ -290,9 +267,8 @@ void Layout::setClippingType(ClippingType type) {
 void Layout::updateClipping() {
     m_stencilClipping.reset();
     m_scissorClipping.reset();
-    if (!m_clippingEnabled) {
+    if (!m_clippingEnabled)
         return;
-    }
     if (m_clippingType == ClippingType::STENCIL) {
         m_stencilClipping = std::make_unique<StencilClipping>();
         m_stencilClipping->setSize(m_contentSize);
@@ -304,15 +280,13 @@ void Layout::updateClipping() {
 
 void Layout::setCameraMask(unsigned short mask, bool applyToChildren) {
     Widget::setCameraMask(mask, applyToChildren);
-    if (m_stencilClipping) {
+    if (m_stencilClipping)
         m_stencilClipping->setCameraMask(mask);
-    }
 }
 
 void Layout::visit(Renderer* renderer, const Mat4& parentTransform, std::uint32_t parentFlags) {
-    if (!m_visible) {
+    if (!m_visible)
         return;
-    }
     applyLayout();
     if (m_stencilClipping) {
         // The shape is drawn first and needs this node's transform. The second call, in the visit, changes nothing
@@ -337,11 +311,9 @@ Rect Layout::computeClipRect() const {
     const Rect rect(std::min(corner.x, opposite.x), std::min(corner.y, opposite.y), std::abs(opposite.x - corner.x),
                     std::abs(opposite.y - corner.y));
     for (const auto* parent = dynamic_cast<const Layout*>(m_parent); parent;
-         parent = dynamic_cast<const Layout*>(parent->m_parent)) {
-        if (parent->m_clippingEnabled) {
+         parent = dynamic_cast<const Layout*>(parent->m_parent))
+        if (parent->m_clippingEnabled)
             return intersect(rect, parent->computeClipRect());
-        }
-    }
     return rect;
 }
 
@@ -357,9 +329,8 @@ Widget* Layout::createEmptyClone() const {
 
 void Layout::copyOwnProperties(Widget* model) {
     const auto* layout = dynamic_cast<Layout*>(model);
-    if (!layout) {
+    if (!layout)
         return;
-    }
     setBackgroundImageNineSlice(layout->m_backgroundImageNineSlice);
     setBackgroundImage(layout->m_backgroundImageName, layout->m_backgroundImageSource);
     setBackgroundImageInsets(layout->m_backgroundImageInsets);

@@ -29,39 +29,33 @@ void LayoutComponent::setPercentSize(const Vec2& fractions) {
 
 void LayoutComponent::setPercentWidth(float fraction) {
     m_percentWidth = fraction;
-    if (const Node* parent = m_owner->getParent()) {
+    if (const Node* parent = m_owner->getParent())
         m_owner->setContentSize({parent->getContentSize().width * fraction, m_owner->getContentSize().height});
-    }
 }
 
 void LayoutComponent::setPercentHeight(float fraction) {
     m_percentHeight = fraction;
-    if (const Node* parent = m_owner->getParent()) {
+    if (const Node* parent = m_owner->getParent())
         m_owner->setContentSize({m_owner->getContentSize().width, parent->getContentSize().height * fraction});
-    }
 }
 
 void LayoutComponent::reapply() {
     const Node* parent = m_owner->getParent();
-    if (!parent) {
+    if (!parent)
         return;
-    }
     Size size = m_owner->getContentSize();
-    if (m_usesPercentWidth) {
+    if (m_usesPercentWidth)
         size.width = parent->getContentSize().width * m_percentWidth;
-    }
-    if (m_usesPercentHeight) {
+    if (m_usesPercentHeight)
         size.height = parent->getContentSize().height * m_percentHeight;
-    }
     m_owner->setContentSize(size);
 
     if (typeid(*m_owner) == typeid(PageView)) {
         // The pages take their sizes from the view, not from a component.
         auto* view = static_cast<PageView*>(m_owner);
         view->layoutNow();
-        for (Widget* page : view->getPages()) {
+        for (Widget* page : view->getPages())
             WidgetHelper::refreshComponentLayouts(page);
-        }
     } else {
         WidgetHelper::refreshComponentLayouts(m_owner);
     }

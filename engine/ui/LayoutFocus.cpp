@@ -14,9 +14,8 @@ using Direction = LayoutFocus::Direction;
 /// The step along the children, 0 when the direction runs across them.
 std::ptrdiff_t stepOf(Layout::LayoutType type, Direction direction) {
     const bool vertical = type == Layout::LayoutType::VERTICAL;
-    if (direction == (vertical ? Direction::DOWN : Direction::RIGHT)) {
+    if (direction == (vertical ? Direction::DOWN : Direction::RIGHT))
         return 1;
-    }
     return direction == (vertical ? Direction::UP : Direction::LEFT) ? -1 : 0;
 }
 
@@ -32,14 +31,12 @@ const Layout* parentLayout(const Node* node) {
 /// Whether the focus can't go further that way within the linear layouts around.
 bool isAtContainerEdge(const Node* node, Direction direction) {
     for (const Layout* parent = parentLayout(node); parent; node = parent, parent = parentLayout(node)) {
-        if (!isLinear(parent)) {
+        if (!isLinear(parent))
             return false;
-        }
         const std::ptrdiff_t step = stepOf(parent->getLayoutType(), direction);
         const Vector<Node*>& children = parent->getChildren();
-        if (step != 0 && node != (step > 0 ? children.back() : children.front())) {
+        if (step != 0 && node != (step > 0 ? children.back() : children.front()))
             return false;
-        }
     }
     return true;
 }
@@ -57,9 +54,8 @@ Widget* LayoutFocus::findNext(Direction direction, Widget* current) {
         }
         return next;
     }
-    if (!isLinear(&m_layout) || (!current->hasFocus() && !dynamic_cast<Layout*>(current))) {
+    if (!isLinear(&m_layout) || (!current->hasFocus() && !dynamic_cast<Layout*>(current)))
         return current;
-    }
     const std::ptrdiff_t step = stepOf(m_layout.getLayoutType(), direction);
     return step != 0 ? findAlong(direction, current, step) : leave(direction, current);
 }
@@ -75,13 +71,11 @@ Widget* LayoutFocus::moveTo(Direction direction, Widget* current, Widget* next) 
 
 Widget* LayoutFocus::enter(Direction direction, Widget* current) {
     Widget* next = findFirstFocusable();
-    if (!next) {
+    if (!next)
         return &m_layout;
-    }
     const Widget* from = Widget::focusedWidget();
-    if (from && from != &m_layout) {
+    if (from && from != &m_layout)
         next = findChild(choose(direction, from), from);
-    }
     return moveTo(direction, current, next);
 }
 
@@ -91,16 +85,14 @@ Widget* LayoutFocus::findAlong(Direction direction, Widget* current, std::ptrdif
     const auto findFrom = [&](std::ptrdiff_t index) -> Widget* {
         for (; index >= 0 && index < count; index += step) {
             auto* widget = dynamic_cast<Widget*>(children[index]);
-            if (isFocusable(widget)) {
+            if (isFocusable(widget))
                 return widget;
-            }
         }
         return nullptr;
     };
     Widget* next = findFrom(children.getIndex(current) + step);
-    if (!next && loops) {
+    if (!next && loops)
         next = findFrom(step > 0 ? 0 : count - 1);
-    }
     return next ? moveTo(direction, current, next) : leave(direction, current);
 }
 
@@ -109,16 +101,14 @@ Widget* LayoutFocus::leave(Direction direction, Widget* current) {
         return layout->m_focus.loops && isLinear(layout) && stepOf(layout->getLayoutType(), direction) != 0;
     };
     bool canLeave = !isAtContainerEdge(&m_layout, direction);
-    for (const Layout* layout = parentLayout(&m_layout); layout && !canLeave; layout = parentLayout(layout)) {
+    for (const Layout* layout = parentLayout(&m_layout); layout && !canLeave; layout = parentLayout(layout))
         canLeave = loopsAlong(layout);
-    }
     return canLeave ? m_layout.Widget::findNextFocus(direction, &m_layout) : current;
 }
 
 bool LayoutFocus::isFocusable(const Widget* widget) {
-    if (!widget || !widget->acceptsFocus()) {
+    if (!widget || !widget->acceptsFocus())
         return false;
-    }
     const auto* layout = dynamic_cast<const Layout*>(widget);
     return !layout || layout->m_focus.findFirstFocusable();
 }
@@ -126,9 +116,8 @@ bool LayoutFocus::isFocusable(const Widget* widget) {
 Widget* LayoutFocus::findFirstFocusable() const {
     for (Node* child : m_layout.getChildren()) {
         auto* widget = dynamic_cast<Widget*>(child);
-        if (isFocusable(widget)) {
+        if (isFocusable(widget))
             return widget;
-        }
     }
     return nullptr;
 }
@@ -137,18 +126,16 @@ const Widget* LayoutFocus::findFirstLeaf() const {
     for (const Node* child : m_layout.getChildren()) {
         const auto* layout = dynamic_cast<const Layout*>(child);
         const auto* leaf = layout ? layout->m_focus.findFirstLeaf() : dynamic_cast<const Widget*>(child);
-        if (leaf) {
+        if (leaf)
             return leaf;
-        }
     }
     return nullptr;
 }
 
 LayoutFocus::Choice LayoutFocus::choose(Direction direction, const Widget* from) const {
     const Widget* leaf = findFirstLeaf();
-    if (!leaf) {
+    if (!leaf)
         return Choice::NEAREST;
-    }
     const Vec2 source = worldCenterOf(from);
     const Vec2 target = worldCenterOf(leaf);
     bool nearest = true;
@@ -175,9 +162,8 @@ Widget* LayoutFocus::findChild(Choice choice, const Widget* from) const {
     float bestDistance = 0;
     for (Node* child : m_layout.getChildren()) {
         auto* widget = dynamic_cast<Widget*>(child);
-        if (!isFocusable(widget)) {
+        if (!isFocusable(widget))
             continue;
-        }
         const auto* layout = dynamic_cast<const Layout*>(widget);
         const float distance =
             layout ? layout->m_focus.distanceTo(choice, from) : (worldCenterOf(widget) - center).length();
@@ -219,11 +205,10 @@ Size LayoutFocus::stackedContentSize() const {
         }
     }
     // Along the layout the sizes add up; across it their average counts.
-    if (widgets > 0 && m_layout.getLayoutType() == Layout::LayoutType::VERTICAL) {
+    if (widgets > 0 && m_layout.getLayoutType() == Layout::LayoutType::VERTICAL)
         size.width /= widgets;
-    } else if (widgets > 0 && m_layout.getLayoutType() == Layout::LayoutType::HORIZONTAL) {
+    else if (widgets > 0 && m_layout.getLayoutType() == Layout::LayoutType::HORIZONTAL)
         size.height /= widgets;
-    }
     return size;
 }
 

@@ -10,9 +10,8 @@ LinearLayoutParameter* LinearLayoutParameter::create() {
 
 void LinearLayoutParameter::copyFrom(const LayoutParameter* model) {
     LayoutParameter::copyFrom(model);
-    if (const auto* linear = dynamic_cast<const LinearLayoutParameter*>(model)) {
+    if (const auto* linear = dynamic_cast<const LinearLayoutParameter*>(model))
         m_gravity = linear->m_gravity;
-    }
 }
 
 } // namespace engine::ui

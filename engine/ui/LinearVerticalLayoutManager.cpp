@@ -32,9 +32,8 @@ void LinearVerticalLayoutManager::arrange(LayoutProtocol* layout) {
     for (Node* element : layout->getLayoutElements()) {
         const auto* parameter =
             static_cast<LinearLayoutParameter*>(findParameter(element, LayoutParameter::Kind::LINEAR));
-        if (!parameter) {
+        if (!parameter)
             continue;
-        }
         const Margin& margin = parameter->getMargin();
         const Size& size = element->getContentSize();
         const Vec2& anchor = element->getAnchorPoint();

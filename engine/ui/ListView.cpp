@@ -7,7 +7,7 @@ namespace engine::ui {
 
 namespace {
 
-const ObjectFactory::TypeInfo listViewType("ListView", [] { return static_cast<Ref*>(ListView::create()); });
+const ObjectFactory::TypeInfo LIST_VIEW_TYPE("ListView", [] { return static_cast<Ref*>(ListView::create()); });
 
 constexpr std::ptrdiff_t NO_INDEX = -1;
 
@@ -22,9 +22,8 @@ ListView::ListView() = default;
 ListView::~ListView() = default;
 
 bool ListView::init() {
-    if (!ScrollView::init()) {
+    if (!ScrollView::init())
         return false;
-    }
     setLayoutType(LayoutType::VERTICAL);
     return true;
 }
@@ -59,9 +58,8 @@ void ListView::appendItem(Widget* item) {
 }
 
 void ListView::insertItem(Widget* item, std::ptrdiff_t index) {
-    if (m_selectedIndex != NO_INDEX && index <= m_selectedIndex) {
+    if (m_selectedIndex != NO_INDEX && index <= m_selectedIndex)
         ++m_selectedIndex;
-    }
     m_items.insert(index, item);
     ScrollView::addChild(item, item->getLocalZOrder(), item->getName());
     applyItemLayoutParameter(item, index);
@@ -74,27 +72,24 @@ Widget* ListView::getItem(std::ptrdiff_t index) const {
 
 void ListView::addChild(Node* child, int localZOrder, int tag) {
     ScrollView::addChild(child, localZOrder, tag);
-    if (auto* widget = dynamic_cast<Widget*>(child)) {
+    if (auto* widget = dynamic_cast<Widget*>(child))
         m_items.pushBack(widget);
-    }
 }
 
 void ListView::addChild(Node* child, int localZOrder, const std::string& name) {
     ScrollView::addChild(child, localZOrder, name);
-    if (auto* widget = dynamic_cast<Widget*>(child)) {
+    if (auto* widget = dynamic_cast<Widget*>(child))
         m_items.pushBack(widget);
-    }
 }
 
 void ListView::removeChild(Node* child, bool cleanup) {
     const RefPtr<Node> removed = child;
     const std::ptrdiff_t index = getIndex(dynamic_cast<Widget*>(child));
     if (index != NO_INDEX) {
-        if (index < m_selectedIndex) {
+        if (index < m_selectedIndex)
             --m_selectedIndex;
-        } else if (index == m_selectedIndex) {
+        else if (index == m_selectedIndex)
             m_selectedIndex = NO_INDEX;
-        }
         m_items.erase(index);
     }
     ScrollView::removeChild(child, cleanup);
@@ -158,15 +153,13 @@ void ListView::refreshItems() {
 
 void ListView::updateContentSize() {
     Size total;
-    for (const Widget* item : m_items) {
+    for (const Widget* item : m_items)
         total = total + item->getContentSize();
-    }
     const float gaps = m_items.empty() ? 0 : m_itemSpacing * static_cast<float>(m_items.size() - 1);
-    if (getDirection() == Direction::VERTICAL) {
+    if (getDirection() == Direction::VERTICAL)
         resizeInnerContainer({m_contentSize.width, total.height + gaps});
-    } else if (getDirection() == Direction::HORIZONTAL) {
+    else if (getDirection() == Direction::HORIZONTAL)
         resizeInnerContainer({total.width + gaps, m_contentSize.height});
-    }
 }
 
 void ListView::applyItemLayoutParameter(Widget* item, std::ptrdiff_t index) const {
@@ -179,22 +172,20 @@ void ListView::applyItemLayoutParameter(Widget* item, std::ptrdiff_t index) cons
     const float gap = index == 0 ? 0 : m_itemSpacing;
     if (getDirection() == Direction::VERTICAL) {
         parameter->setMargin({0, gap, 0, 0});
-        if (m_itemGravity == ItemGravity::LEFT) {
+        if (m_itemGravity == ItemGravity::LEFT)
             parameter->setGravity(Gravity::LEFT);
-        } else if (m_itemGravity == ItemGravity::RIGHT) {
+        else if (m_itemGravity == ItemGravity::RIGHT)
             parameter->setGravity(Gravity::RIGHT);
-        } else if (m_itemGravity == ItemGravity::CENTER_HORIZONTAL) {
+        else if (m_itemGravity == ItemGravity::CENTER_HORIZONTAL)
             parameter->setGravity(Gravity::CENTER_HORIZONTAL);
-        }
     } else if (getDirection() == Direction::HORIZONTAL) {
         parameter->setMargin({gap, 0, 0, 0});
-        if (m_itemGravity == ItemGravity::TOP) {
+        if (m_itemGravity == ItemGravity::TOP)
             parameter->setGravity(Gravity::TOP);
-        } else if (m_itemGravity == ItemGravity::BOTTOM) {
+        else if (m_itemGravity == ItemGravity::BOTTOM)
             parameter->setGravity(Gravity::BOTTOM);
-        } else if (m_itemGravity == ItemGravity::CENTER_VERTICAL) {
+        else if (m_itemGravity == ItemGravity::CENTER_VERTICAL)
             parameter->setGravity(Gravity::CENTER_VERTICAL);
-        }
     }
 }
 
@@ -202,33 +193,27 @@ void ListView::applyItemLayoutParameter(Widget* item, std::ptrdiff_t index) cons
 
 void ListView::interceptChildTouch(TouchEventType type, Widget* sender, Touch* touch) {
     ScrollView::interceptChildTouch(type, sender, touch);
-    if (type == TouchEventType::MOVED || !isTouchEnabled()) {
+    if (type == TouchEventType::MOVED || !isTouchEnabled())
         return;
-    }
-    if (Widget* item = findItemOf(sender)) {
+    if (Widget* item = findItemOf(sender))
         m_selectedIndex = getIndex(item);
-    }
-    if (sender->isPressed()) {
+    if (sender->isPressed())
         fireSelectionEvent(type);
-    }
 }
 
 Widget* ListView::findItemOf(Widget* widget) const {
-    while (widget && widget->getParent() != innerContainer()) {
+    while (widget && widget->getParent() != innerContainer())
         widget = dynamic_cast<Widget*>(widget->getParent());
-    }
     return widget;
 }
 
 void ListView::fireSelectionEvent(TouchEventType type) {
     const RefPtr<ListView> thisView = this;
     const EventType event = type == TouchEventType::BEGAN ? EventType::SELECTION_BEGAN : EventType::SELECTION_ENDED;
-    if (const EventCallback callback = m_eventCallback) {
+    if (const EventCallback callback = m_eventCallback)
         callback(this, event);
-    }
-    if (const GenericEventCallback callback = m_genericEventCallback) {
+    if (const GenericEventCallback callback = m_genericEventCallback)
         callback(this, static_cast<int>(event));
-    }
 }
 
 // Duplication
@@ -239,9 +224,8 @@ Widget* ListView::createEmptyClone() const {
 
 void ListView::copyOwnProperties(Widget* model) {
     const auto* list = dynamic_cast<ListView*>(model);
-    if (!list) {
+    if (!list)
         return;
-    }
     ScrollView::copyOwnProperties(model);
     setItemSpacing(list->m_itemSpacing);
     setItemGravity(list->m_itemGravity);
@@ -249,9 +233,8 @@ void ListView::copyOwnProperties(Widget* model) {
 }
 
 void ListView::cloneChildrenFrom(Widget* model) {
-    for (Widget* item : static_cast<ListView*>(model)->m_items) {
+    for (Widget* item : static_cast<ListView*>(model)->m_items)
         appendItem(item->duplicate());
-    }
 }
 
 } // namespace engine::ui

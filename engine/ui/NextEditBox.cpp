@@ -18,28 +18,23 @@ void collectEditBoxes(Node* node, std::vector<EditBox*>& boxes) {
         boxes.push_back(box);
         return;
     }
-    for (Node* child : node->getChildren()) {
+    for (Node* child : node->getChildren())
         collectEditBoxes(child, boxes);
-    }
 }
 
 /// Null when no widget would take a touch there.
 const Widget* findTouchedWidget(const Node* node, const Vec2& point, const Camera* camera) {
     const auto* widget = dynamic_cast<const Widget*>(node);
-    if (!node->isVisible() || (widget && !widget->isEnabled())) {
+    if (!node->isVisible() || (widget && !widget->isEnabled()))
         return nullptr;
-    }
     const bool isHit = widget && widget->hitTest(point, camera, nullptr);
     const auto* layout = dynamic_cast<const Layout*>(node);
-    if (layout && layout->isClippingEnabled() && !isHit) {
+    if (layout && layout->isClippingEnabled() && !isHit)
         return nullptr;
-    }
     const Vector<Node*>& children = node->getChildren(); // the last one is in front
-    for (auto i = children.size(); i-- > 0;) {
-        if (const Widget* touched = findTouchedWidget(children.at(i), point, camera)) {
+    for (auto i = children.size(); i-- > 0;)
+        if (const Widget* touched = findTouchedWidget(children.at(i), point, camera))
             return touched;
-        }
-    }
     return isHit && widget->isTouchEnabled() ? widget : nullptr;
 }
 
@@ -59,18 +54,16 @@ bool isReadBefore(const EditBox& first, const EditBox& second) {
 EditBox* findNextEditBox(const EditBox& from, ReadingDirection direction) {
     Scene* scene = Director::getInstance()->getRunningScene();
     std::vector<EditBox*> boxes;
-    if (scene && from.isRunning()) {
+    if (scene && from.isRunning())
         collectEditBoxes(scene, boxes);
-    }
     const auto comesFirst = [direction](const EditBox& a, const EditBox& b) {
         return direction == ReadingDirection::FORWARD ? isReadBefore(a, b) : isReadBefore(b, a);
     };
     EditBox* next = nullptr;
     for (EditBox* box : boxes) {
         const bool isNearer = comesFirst(from, *box) && (!next || comesFirst(*box, *next));
-        if (isNearer && findTouchedWidget(scene, getMiddle(*box), scene->getDefaultCamera()) == box) {
+        if (isNearer && findTouchedWidget(scene, getMiddle(*box), scene->getDefaultCamera()) == box)
             next = box;
-        }
     }
     return next;
 }

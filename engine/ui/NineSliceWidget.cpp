@@ -21,14 +21,12 @@ void NineSliceWidget::addPicture(Picture& picture, int localZOrder) {
 }
 
 bool NineSliceWidget::loadPicture(Picture& picture, const std::string& name, TextureSource source) {
-    if (name.empty()) {
+    if (name.empty())
         return false;
-    }
-    if (source == TextureSource::LOCAL_FILE) {
+    if (source == TextureSource::LOCAL_FILE)
         picture.renderer->initFromFile(name);
-    } else {
+    else
         picture.renderer->initFromFrameName(name);
-    }
     adoptPicture(picture);
     return true;
 }
@@ -42,23 +40,20 @@ void NineSliceWidget::adoptPicture(Picture& picture) {
 
 void NineSliceWidget::setPictureInsets(Picture& picture, const Rect& insets) {
     picture.insets = WidgetHelper::clampCapInsets(insets, picture.size);
-    if (m_nineSliceEnabled) {
+    if (m_nineSliceEnabled)
         picture.renderer->setCapInsets(picture.insets);
-    }
 }
 
 void NineSliceWidget::setUseRendererSize(bool useRendererSize) {
-    if (useRendererSize && m_nineSliceEnabled) {
+    if (useRendererSize && m_nineSliceEnabled)
         return;
-    }
     Widget::setUseRendererSize(useRendererSize);
     m_savedUsesRendererSize = useRendererSize;
 }
 
 void NineSliceWidget::setNineSliceEnabled(bool enabled) {
-    if (m_nineSliceEnabled == enabled) {
+    if (m_nineSliceEnabled == enabled)
         return;
-    }
     m_nineSliceEnabled = enabled;
     for (Picture* picture : m_pictures) {
         picture->renderer->setNineSliceEnabled(enabled);
@@ -76,9 +71,8 @@ void NineSliceWidget::setNineSliceEnabled(bool enabled) {
 
 void NineSliceWidget::onSizeChanged() {
     Widget::onSizeChanged();
-    for (Picture* picture : m_pictures) {
+    for (Picture* picture : m_pictures)
         picture->needsRefit = true;
-    }
 }
 
 void NineSliceWidget::refreshRenderers() {
@@ -92,12 +86,10 @@ void NineSliceWidget::refreshRenderers() {
 
 void NineSliceWidget::fitPicture(Picture& picture) {
     picture.scale = Vec2(1, 1);
-    if (m_nineSliceEnabled) {
+    if (m_nineSliceEnabled)
         picture.renderer->setPreferredSize(m_contentSize);
-    } else if ((picture.alwaysFillsWidget || !usesRendererSize()) && picture.size.width > 0 &&
-               picture.size.height > 0) {
+    else if ((picture.alwaysFillsWidget || !usesRendererSize()) && picture.size.width > 0 && picture.size.height > 0)
         picture.scale = Vec2(m_contentSize.width / picture.size.width, m_contentSize.height / picture.size.height);
-    }
     const Vec2& anchor = picture.renderer->getAnchorPoint();
     picture.renderer->setScale(picture.scale.x, picture.scale.y);
     picture.renderer->setPosition(Vec2(m_contentSize.width * anchor.x, m_contentSize.height * anchor.y));

@@ -10,7 +10,7 @@ namespace engine::ui {
 
 namespace {
 
-const ObjectFactory::TypeInfo pageViewType("PageView", [] { return static_cast<Ref*>(PageView::create()); });
+const ObjectFactory::TypeInfo PAGE_VIEW_TYPE("PageView", [] { return static_cast<Ref*>(PageView::create()); });
 
 /// How far a touch that began on a widget inside goes before it drags the pages, in points.
 constexpr float CHILD_TOUCH_THRESHOLD = 5;
@@ -30,9 +30,8 @@ PageView::PageView() {
 PageView::~PageView() = default;
 
 bool PageView::init() {
-    if (!Layout::init()) {
+    if (!Layout::init())
         return false;
-    }
     setClippingEnabled(true);
     return true;
 }
@@ -49,14 +48,12 @@ void PageView::onEnter() {
 // Pages
 
 void PageView::appendPage(Widget* page) {
-    if (!page || m_pages.contains(page)) {
+    if (!page || m_pages.contains(page))
         return;
-    }
     addChild(page);
     m_pages.pushBack(page);
-    if (m_currentPage < 0) {
+    if (m_currentPage < 0)
         m_currentPage = 0;
-    }
     m_layoutDirty = true;
 }
 
@@ -66,13 +63,11 @@ void PageView::onSizeChanged() {
 }
 
 void PageView::applyLayout() {
-    if (!m_layoutDirty) {
+    if (!m_layoutDirty)
         return;
-    }
     placePages();
-    for (Widget* page : m_pages) {
+    for (Widget* page : m_pages)
         page->setContentSize(m_contentSize);
-    }
     m_layoutDirty = false;
 }
 
@@ -81,15 +76,13 @@ void PageView::placePages() {
     m_turning = false;
     // The next page of a vertical view lies below.
     const float step = isVertical() ? -getPageLength() : getPageLength();
-    for (std::ptrdiff_t i = 0; i < std::ssize(m_pages); ++i) {
+    for (std::ptrdiff_t i = 0; i < std::ssize(m_pages); ++i)
         m_pages[i]->setPosition(alongVector(step * static_cast<float>(i - m_currentPage)));
-    }
 }
 
 void PageView::shiftPages(const Vec2& offset) {
-    for (Widget* page : m_pages) {
+    for (Widget* page : m_pages)
         page->setPosition(page->getPosition() + offset);
-    }
 }
 
 // Touches
@@ -97,26 +90,23 @@ void PageView::shiftPages(const Vec2& offset) {
 void PageView::onTouchMoved(Touch* touch, Event* event) {
     const RefPtr<PageView> thisView = this;
     Layout::onTouchMoved(touch, event);
-    if (!m_intercepting) {
+    if (!m_intercepting)
         handleDrag(touch);
-    }
 }
 
 void PageView::onTouchEnded(Touch* touch, Event* event) {
     const RefPtr<PageView> thisView = this;
     Layout::onTouchEnded(touch, event);
-    if (!m_intercepting) {
+    if (!m_intercepting)
         handleDragEnd(touch);
-    }
     m_intercepting = false;
 }
 
 void PageView::onTouchCancelled(Touch* touch, Event* event) {
     const RefPtr<PageView> thisView = this;
     Layout::onTouchCancelled(touch, event);
-    if (!m_intercepting) {
+    if (!m_intercepting)
         handleDragEnd(touch);
-    }
     m_intercepting = false;
 }
 
@@ -140,27 +130,24 @@ void PageView::interceptChildTouch(TouchEventType type, Widget* sender, Touch* t
     case TouchEventType::ENDED:
     case TouchEventType::CANCELLED:
         handleDragEnd(touch);
-        if (sender->consumesTouches()) {
+        if (sender->consumesTouches())
             m_intercepting = false;
-        }
         break;
     }
 }
 
 void PageView::handleDrag(Touch* touch) {
     const float distance = along(touch->getLocation() - touch->getPreviousLocation());
-    if (distance > 0) {
+    if (distance > 0)
         m_dragDirection = isVertical() ? DragDirection::UP : DragDirection::RIGHT;
-    } else if (distance < 0) {
+    else if (distance < 0)
         m_dragDirection = isVertical() ? DragDirection::DOWN : DragDirection::LEFT;
-    }
     dragPages(alongVector(distance));
 }
 
 bool PageView::dragPages(const Vec2& offset) {
-    if (m_pages.empty()) {
+    if (m_pages.empty())
         return false;
-    }
     const Widget* first = m_pages.front();
     const Widget* last = m_pages.back();
     float toEnd = 0;
@@ -188,28 +175,25 @@ bool PageView::dragPages(const Vec2& offset) {
 }
 
 void PageView::handleDragEnd(Touch*) {
-    if (m_pages.empty()) {
+    if (m_pages.empty())
         return;
-    }
     const Vec2 position = m_pages[m_currentPage]->getPosition();
     // How far the pages have gone towards the next one.
     const float way = isVertical() ? position.y : -position.x;
     const float threshold = m_behavior.turnThreshold > 0 ? m_behavior.turnThreshold : getPageLength() / 2;
     const std::ptrdiff_t step = way >= threshold ? 1 : way <= -threshold ? -1 : 0;
     const std::ptrdiff_t target = m_currentPage + step;
-    if (target < 0 || target >= std::ssize(m_pages)) {
+    if (target < 0 || target >= std::ssize(m_pages))
         dragPages(alongVector(along(position)));
-    } else {
+    else
         turnToPage(target);
-    }
 }
 
 // Turning
 
 void PageView::turnToPage(std::ptrdiff_t index) {
-    if (index < 0 || index >= std::ssize(m_pages)) {
+    if (index < 0 || index >= std::ssize(m_pages))
         return;
-    }
     m_currentPage = index;
     m_turnDistance = -along(m_pages[index]->getPosition());
     m_turnSpeed = std::abs(m_turnDistance) / TURN_DURATION;
@@ -217,9 +201,8 @@ void PageView::turnToPage(std::ptrdiff_t index) {
 }
 
 void PageView::update(float seconds) {
-    if (m_turning) {
+    if (m_turning)
         stepPageTurn(seconds);
-    }
 }
 
 void PageView::stepPageTurn(float seconds) {
@@ -230,20 +213,17 @@ void PageView::stepPageTurn(float seconds) {
     }
     m_turnDistance -= step;
     dragPages(alongVector(step));
-    if (!m_turning) {
+    if (!m_turning)
         firePageTurned();
-    }
 }
 
 void PageView::firePageTurned() {
     const RefPtr<PageView> thisView = this;
     // Copies: a callback may set another one.
-    if (const PageTurnCallback callback = m_behavior.pageTurnCallback) {
+    if (const PageTurnCallback callback = m_behavior.pageTurnCallback)
         callback(this, EventType::PAGE_TURNED);
-    }
-    if (const GenericEventCallback callback = m_genericEventCallback) {
+    if (const GenericEventCallback callback = m_genericEventCallback)
         callback(this, static_cast<int>(EventType::PAGE_TURNED));
-    }
 }
 
 // Duplication
@@ -254,18 +234,16 @@ Widget* PageView::createEmptyClone() const {
 
 void PageView::copyOwnProperties(Widget* model) {
     const auto* view = dynamic_cast<PageView*>(model);
-    if (!view) {
+    if (!view)
         return;
-    }
     Layout::copyOwnProperties(model);
     m_behavior = view->m_behavior;
     m_genericEventCallback = view->m_genericEventCallback;
 }
 
 void PageView::cloneChildrenFrom(Widget* model) {
-    for (Widget* page : static_cast<PageView*>(model)->m_pages) {
+    for (Widget* page : static_cast<PageView*>(model)->m_pages)
         appendPage(page->duplicate());
-    }
 }
 
 } // namespace engine::ui

@@ -79,16 +79,14 @@ public:
     explicit Arrangement(const Size& layoutSize) : m_layoutRect(Vec2(), layoutSize) {}
 
     void add(Node* element, const RelativeLayoutParameter* parameter) {
-        if (!parameter->getOwnName().empty()) {
+        if (!parameter->getOwnName().empty())
             m_byName.emplace(parameter->getOwnName(), m_items.size()); // the first of a name counts
-        }
         m_items.push_back({element, parameter});
     }
 
     void placeAll() {
-        for (std::size_t item = 0; item < m_items.size(); ++item) {
+        for (std::size_t item = 0; item < m_items.size(); ++item)
             placeWithTargets(item);
-        }
     }
 
 private:
@@ -105,9 +103,8 @@ private:
     static bool needsTarget(const Item& item) { return item.parameter->getAlignment() >= Alignment::ABOVE_LEFT; }
 
     std::size_t findTarget(const Item& item) const {
-        if (!needsTarget(item)) {
+        if (!needsTarget(item))
             return NO_ITEM;
-        }
         const auto found = m_byName.find(item.parameter->getTargetName());
         return found == m_byName.end() ? NO_ITEM : found->second;
     }
@@ -121,9 +118,8 @@ private:
             m_chain.push_back(item);
             item = findTarget(m_items[item]);
         }
-        if (item != NO_ITEM && m_items[item].state == State::IN_CHAIN) {
+        if (item != NO_ITEM && m_items[item].state == State::IN_CHAIN)
             return;
-        }
         for (auto next = m_chain.rbegin(); next != m_chain.rend(); ++next) {
             placeOne(m_items[*next], item);
             item = *next;
@@ -168,12 +164,10 @@ RelativeLayoutManager* RelativeLayoutManager::create() {
 void RelativeLayoutManager::arrange(LayoutProtocol* layout) {
     const Vector<Node*> elements = layout->getLayoutElements();
     Arrangement arrangement(layout->getLayoutContentSize());
-    for (Node* element : elements) {
+    for (Node* element : elements)
         if (const auto* parameter =
-                static_cast<RelativeLayoutParameter*>(findParameter(element, LayoutParameter::Kind::RELATIVE))) {
+                static_cast<RelativeLayoutParameter*>(findParameter(element, LayoutParameter::Kind::RELATIVE)))
             arrangement.add(element, parameter);
-        }
-    }
     arrangement.placeAll();
 }
 

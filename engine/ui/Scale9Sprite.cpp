@@ -92,9 +92,8 @@ bool Scale9Sprite::initWithSprite(Sprite* sprite, const Rect& rect, bool rotated
 
 bool Scale9Sprite::initWithSprite(Sprite* sprite, const Rect& rect, bool rotated, const Vec2& offset,
                                   const Size& originalSize, const Rect& capInsets) {
-    if (!sprite) {
+    if (!sprite)
         return true;
-    }
     const Texture2D* texture = sprite->getTexture();
     const Rect marked =
         texture->hasNinePatchInfo() ? texture->getSpriteFrameCapInset(sprite->getSpriteFrame()) : Rect();
@@ -115,14 +114,12 @@ bool Scale9Sprite::resetSprite(Sprite* sprite, const Rect& rect, bool rotated, c
     if (sprite) {
         // The frame stays with the sprite, whatever part of it the owner shows later.
         const RefPtr<SpriteFrame> frame = sprite->getSpriteFrame();
-        if (!m_wholeImage) {
+        if (!m_wholeImage)
             m_wholeImage = sprite;
-        }
         m_wholeImage->setSpriteFrame(frame);
     }
-    if (!m_wholeImage) {
+    if (!m_wholeImage)
         return false;
-    }
     const Texture2D* texture = m_wholeImage->getTexture();
     m_blendFunc =
         texture->hasPremultipliedAlpha() ? BlendFunc::ALPHA_PREMULTIPLIED : BlendFunc::ALPHA_NON_PREMULTIPLIED;
@@ -132,9 +129,8 @@ bool Scale9Sprite::resetSprite(Sprite* sprite, const Rect& rect, bool rotated, c
     m_offset = offset;
     m_originalSize = originalSize == Size() ? m_spriteRect.size : originalSize;
     m_capInsets = capInsets;
-    if (m_nineSliceEnabled) {
+    if (m_nineSliceEnabled)
         cutSlices();
-    }
     dressImages();
     setContentSize(m_ninePatch ? m_originalSize - Size(2, 2) : m_originalSize);
     return true;
@@ -152,14 +148,12 @@ void Scale9Sprite::setCapInsets(const Rect& capInsets) {
 }
 
 void Scale9Sprite::setNineSliceEnabled(bool enabled) {
-    if (m_nineSliceEnabled == enabled) {
+    if (m_nineSliceEnabled == enabled)
         return;
-    }
     m_nineSliceEnabled = enabled;
     m_slices.clear();
-    if (enabled) {
+    if (enabled)
         resetSprite(m_wholeImage, m_spriteRect, m_rotated, m_offset, m_originalSize, m_capInsets);
-    }
     m_positionsDirty = true;
 }
 
@@ -197,9 +191,8 @@ void Scale9Sprite::cutSlices() {
                                   whole.getMinY() + whole.getMaxY() - rect.getMinY() - rect.getMaxY()) /
                              2;
         }
-        if (rect.size.width <= 0 || rect.size.height <= 0) {
+        if (rect.size.width <= 0 || rect.size.height <= 0)
             continue;
-        }
         const Vec2 inside = rect.origin - visible.origin;
         // A rotated picture lies on its right side: its lower edge is on the left.
         const Vec2 shift = m_rotated ? Vec2(m_spriteRect.size.height - inside.y - rect.size.height, inside.x) : inside;
@@ -239,12 +232,10 @@ void Scale9Sprite::placeWholeImage() {
 
 template <typename Operation>
 void Scale9Sprite::forEachImage(Operation operation) const {
-    if (m_wholeImage) {
+    if (m_wholeImage)
         operation(*m_wholeImage);
-    }
-    for (const Slice& slice : m_slices) {
+    for (const Slice& slice : m_slices)
         operation(*slice.sprite);
-    }
 }
 
 void Scale9Sprite::dressImages() {
@@ -340,12 +331,10 @@ void Scale9Sprite::draw(Renderer* renderer, const Mat4& transform, std::uint32_t
         placeWholeImage();
         m_positionsDirty = false;
     }
-    if (!m_nineSliceEnabled && m_wholeImage) {
+    if (!m_nineSliceEnabled && m_wholeImage)
         m_wholeImage->visit(renderer, transform, flags);
-    }
-    for (const Slice& slice : m_slices) {
+    for (const Slice& slice : m_slices)
         slice.sprite->visit(renderer, transform, flags);
-    }
 }
 
 } // namespace engine::ui

@@ -18,7 +18,7 @@ namespace engine::ui {
 
 namespace {
 
-const ObjectFactory::TypeInfo scrollViewType("ScrollView", [] { return static_cast<Ref*>(ScrollView::create()); });
+const ObjectFactory::TypeInfo SCROLL_VIEW_TYPE("ScrollView", [] { return static_cast<Ref*>(ScrollView::create()); });
 
 constexpr int INNER_CONTAINER_Z_ORDER = 1;
 constexpr int INNER_CONTAINER_TAG = 1;
@@ -45,9 +45,8 @@ ScrollView::ScrollView() {
 ScrollView::~ScrollView() = default;
 
 bool ScrollView::init() {
-    if (!Layout::init()) {
+    if (!Layout::init())
         return false;
-    }
     setClippingEnabled(true);
     // Touches reach the widgets inside directly, and this view through them.
     m_innerContainer->setTouchEnabled(false);
@@ -135,9 +134,8 @@ void ScrollView::applyLayout() {
 
 Widget* ScrollView::findNextFocus(FocusDirection direction, Widget* current) {
     const LayoutType type = getLayoutType();
-    if (type == LayoutType::VERTICAL || type == LayoutType::HORIZONTAL) {
+    if (type == LayoutType::VERTICAL || type == LayoutType::HORIZONTAL)
         return m_innerContainer->findNextFocus(direction, current);
-    }
     return Widget::findNextFocus(direction, current);
 }
 
@@ -158,24 +156,19 @@ void ScrollView::resizeInnerContainer(const Size& size) {
     const Size inner = m_innerContainer->getContentSize();
     const bool endsInView = m_innerContainer->getRightEdge() <= m_contentSize.width;
     const Vec2 offset(endsInView ? before.width - inner.width : 0, before.height - inner.height);
-    if (offset != Vec2()) {
+    if (offset != Vec2())
         shiftInnerContainer(offset);
-    }
 
     const Vec2& anchor = m_innerContainer->getAnchorPoint();
     Vec2 position = m_innerContainer->getPosition();
-    if (m_innerContainer->getLeftEdge() > 0) {
+    if (m_innerContainer->getLeftEdge() > 0)
         position.x = anchor.x * inner.width;
-    }
-    if (m_innerContainer->getRightEdge() < m_contentSize.width) {
+    if (m_innerContainer->getRightEdge() < m_contentSize.width)
         position.x = m_contentSize.width - (1 - anchor.x) * inner.width;
-    }
-    if (position.y > 0) {
+    if (position.y > 0)
         position.y = anchor.y * inner.height;
-    }
-    if (m_innerContainer->getTopEdge() < m_contentSize.height) {
+    if (m_innerContainer->getTopEdge() < m_contentSize.height)
         position.y = m_contentSize.height - (1 - anchor.y) * inner.height;
-    }
     placeInnerContainer(position);
 }
 
@@ -187,12 +180,10 @@ void ScrollView::jumpToVerticalPercent(float percent) {
 void ScrollView::jumpInnerContainerTo(const Vec2& position) {
     const Size& inner = m_innerContainer->getContentSize();
     Vec2 limited = position;
-    if (position.y <= 0 && m_direction != Direction::HORIZONTAL) {
+    if (position.y <= 0 && m_direction != Direction::HORIZONTAL)
         limited.y = std::max(position.y, m_contentSize.height - inner.height);
-    }
-    if (position.x <= 0 && m_direction != Direction::VERTICAL) {
+    if (position.x <= 0 && m_direction != Direction::VERTICAL)
         limited.x = std::max(position.x, m_contentSize.width - inner.width);
-    }
     placeInnerContainer(limited);
 }
 
@@ -213,16 +204,14 @@ Vec2 ScrollView::outOfBoundaryAmount(const Vec2& offset) const {
     const float top = m_innerContainer->getTopEdge() + offset.y;
     const float bottom = m_innerContainer->getBottomEdge() + offset.y;
     Vec2 amount;
-    if (left > m_boundary.left) {
+    if (left > m_boundary.left)
         amount.x = m_boundary.left - left;
-    } else if (right < m_boundary.right) {
+    else if (right < m_boundary.right)
         amount.x = m_boundary.right - right;
-    }
-    if (top < m_boundary.top) {
+    if (top < m_boundary.top)
         amount.y = m_boundary.top - top;
-    } else if (bottom > m_boundary.bottom) {
+    else if (bottom > m_boundary.bottom)
         amount.y = m_boundary.bottom - bottom;
-    }
     return amount;
 }
 
@@ -237,12 +226,10 @@ bool ScrollView::isOutOfBoundaryHorizontally() const {
 void ScrollView::fireScrollEvent(EventType type) {
     const RefPtr<ScrollView> thisView = this;
     // Copies: a callback may set another one.
-    if (const ScrollEventCallback callback = m_scrollEventCallback) {
+    if (const ScrollEventCallback callback = m_scrollEventCallback)
         callback(this, type);
-    }
-    if (const GenericEventCallback callback = m_genericEventCallback) {
+    if (const GenericEventCallback callback = m_genericEventCallback)
         callback(this, static_cast<int>(type));
-    }
 }
 
 // Touches
@@ -250,35 +237,31 @@ void ScrollView::fireScrollEvent(EventType type) {
 bool ScrollView::onTouchBegan(Touch* touch, Event* event) {
     const RefPtr<ScrollView> thisView = this;
     const bool claimed = Layout::onTouchBegan(touch, event);
-    if (m_hit && !m_intercepting) {
+    if (m_hit && !m_intercepting)
         handlePress(touch);
-    }
     return claimed;
 }
 
 void ScrollView::onTouchMoved(Touch* touch, Event* event) {
     const RefPtr<ScrollView> thisView = this;
     Layout::onTouchMoved(touch, event);
-    if (!m_intercepting) {
+    if (!m_intercepting)
         handleMove(touch);
-    }
 }
 
 void ScrollView::onTouchEnded(Touch* touch, Event* event) {
     const RefPtr<ScrollView> thisView = this;
     Layout::onTouchEnded(touch, event);
-    if (!m_intercepting) {
+    if (!m_intercepting)
         handleRelease(touch);
-    }
     m_intercepting = false;
 }
 
 void ScrollView::onTouchCancelled(Touch* touch, Event* event) {
     const RefPtr<ScrollView> thisView = this;
     Layout::onTouchCancelled(touch, event);
-    if (!m_intercepting) {
+    if (!m_intercepting)
         handleRelease(touch);
-    }
     m_intercepting = false;
 }
 
@@ -303,17 +286,15 @@ void ScrollView::interceptChildTouch(TouchEventType type, Widget* sender, Touch*
     case TouchEventType::ENDED:
     case TouchEventType::CANCELLED:
         handleRelease(touch);
-        if (sender->consumesTouches()) {
+        if (sender->consumesTouches())
             m_intercepting = false;
-        }
         break;
     }
 }
 
 float ScrollView::computeDragDistance(const Vec2& from, const Vec2& to) const {
-    if (m_direction == Direction::NONE) {
+    if (m_direction == Direction::NONE)
         return 0;
-    }
     const Vec2 points = alongDirection(to - from);
     const GLView* view = m_director->getOpenGLView();
     return Vec2(points.x * view->getScaleX(), points.y * view->getScaleY()).length() /
@@ -332,15 +313,13 @@ void ScrollView::handlePress(Touch*) {
 }
 
 void ScrollView::handleMove(Touch* touch) {
-    if (!m_hitCamera) {
+    if (!m_hitCamera)
         return;
-    }
     Vec3 current;
     Vec3 previous;
     if (!hitTest(touch->getLocation(), m_hitCamera, &current) ||
-        !hitTest(touch->getPreviousLocation(), m_hitCamera, &previous)) {
+        !hitTest(touch->getPreviousLocation(), m_hitCamera, &previous))
         return;
-    }
     const Vec2 delta(current.x - previous.x, current.y - previous.y);
     scrollChildren(delta.x, delta.y);
     m_dragHistory.add(delta, utils::getTimeInMilliseconds());
@@ -352,20 +331,17 @@ void ScrollView::handleRelease(Touch*) {
 }
 
 void ScrollView::startBounceOrInertia() {
-    if (!startBounceBack() && m_behavior.inertia) {
+    if (!startBounceBack() && m_behavior.inertia)
         startInertia();
-    }
 }
 
 bool ScrollView::scrollChildren(float dx, float dy) {
     Vec2 step = alongDirection({dx, dy});
     const bool bounces = m_behavior.bounce;
-    if (bounces && isOutOfBoundaryHorizontally()) {
+    if (bounces && isOutOfBoundaryHorizontally())
         step.x /= 2;
-    }
-    if (bounces && isOutOfBoundaryVertically()) {
+    if (bounces && isOutOfBoundaryVertically())
         step.y /= 2;
-    }
 
     const float toBottom = m_boundary.bottom - m_innerContainer->getBottomEdge();
     const float toTop = m_boundary.top - m_innerContainer->getTopEdge();
@@ -375,29 +351,22 @@ bool ScrollView::scrollChildren(float dx, float dy) {
     const bool reachesTop = step.y < 0 && step.y <= toTop;
     const bool reachesLeft = step.x > 0 && step.x >= toLeft;
     const bool reachesRight = step.x < 0 && step.x <= toRight;
-    if (!bounces && (reachesBottom || reachesTop)) {
+    if (!bounces && (reachesBottom || reachesTop))
         step.y = reachesBottom ? toBottom : toTop;
-    }
-    if (!bounces && (reachesLeft || reachesRight)) {
+    if (!bounces && (reachesLeft || reachesRight))
         step.x = reachesLeft ? toLeft : toRight;
-    }
     shiftInnerContainer(step);
 
-    if (step != Vec2()) {
+    if (step != Vec2())
         fireScrollEvent(EventType::SCROLLING);
-    }
-    if (reachesBottom) {
+    if (reachesBottom)
         fireScrollEvent(EventType::REACHED_BOTTOM);
-    }
-    if (reachesTop) {
+    if (reachesTop)
         fireScrollEvent(EventType::REACHED_TOP);
-    }
-    if (reachesLeft) {
+    if (reachesLeft)
         fireScrollEvent(EventType::REACHED_LEFT);
-    }
-    if (reachesRight) {
+    if (reachesRight)
         fireScrollEvent(EventType::REACHED_RIGHT);
-    }
     return !((reachesBottom || reachesTop) && (reachesLeft || reachesRight));
 }
 
@@ -405,18 +374,16 @@ bool ScrollView::scrollChildren(float dx, float dy) {
 
 void ScrollView::update(float seconds) {
     const RefPtr<ScrollView> thisView = this;
-    if (m_inertia.running) {
+    if (m_inertia.running)
         stepInertia(seconds);
-    } else if (m_bounce.running) {
+    else if (m_bounce.running)
         stepBounceBack(seconds);
-    }
 }
 
 void ScrollView::startInertia() {
     const Vec2 velocity = alongDirection(m_dragHistory.computeVelocity());
-    if (velocity == Vec2()) {
+    if (velocity == Vec2())
         return;
-    }
     m_inertia.running = true;
     m_inertia.startVelocity = {std::clamp(velocity.x, -MAX_INERTIA_SPEED, MAX_INERTIA_SPEED),
                                std::clamp(velocity.y, -MAX_INERTIA_SPEED, MAX_INERTIA_SPEED)};
@@ -426,9 +393,8 @@ void ScrollView::startInertia() {
 
 void ScrollView::stepInertia(float seconds) {
     m_inertia.elapsed += seconds;
-    if (isOutOfBoundaryVertically() || isOutOfBoundaryHorizontally()) {
+    if (isOutOfBoundaryVertically() || isOutOfBoundaryHorizontally())
         m_inertia.elapsed += seconds * OUT_OF_BOUNDARY_BRAKE;
-    }
     const float progress = m_inertia.elapsed / m_inertia.duration;
     if (progress >= 1) {
         m_inertia.running = false;
@@ -447,13 +413,11 @@ void ScrollView::stepInertia(float seconds) {
 }
 
 bool ScrollView::startBounceBack() {
-    if (!m_behavior.bounce) {
+    if (!m_behavior.bounce)
         return false;
-    }
     const Vec2 distance = outOfBoundaryAmount({0, 0});
-    if (distance == Vec2()) {
+    if (distance == Vec2())
         return false;
-    }
     m_bounce = {true, m_innerContainer->getPosition(), distance, 0};
     return true;
 }
@@ -468,23 +432,19 @@ void ScrollView::stepBounceBack(float seconds) {
     }
     const Vec2 way = m_bounce.distance * easeOutQuint(progress);
     placeInnerContainer(m_bounce.startPosition + way);
-    if (way.x != 0) {
+    if (way.x != 0)
         fireScrollEvent(way.x > 0 ? EventType::BOUNCING_RIGHT : EventType::BOUNCING_LEFT);
-    }
-    if (way.y != 0) {
+    if (way.y != 0)
         fireScrollEvent(way.y > 0 ? EventType::BOUNCING_TOP : EventType::BOUNCING_BOTTOM);
-    }
 }
 
 // Scroll bars
 
 template <typename Operation>
 void ScrollView::forEachScrollBar(Operation operation) const {
-    for (const auto& bar : {m_verticalScrollBar, m_horizontalScrollBar}) {
-        if (bar) {
+    for (const auto& bar : {m_verticalScrollBar, m_horizontalScrollBar})
+        if (bar)
             operation(*bar);
-        }
-    }
 }
 
 void ScrollView::createScrollBars() {
@@ -520,9 +480,8 @@ Widget* ScrollView::createEmptyClone() const {
 
 void ScrollView::copyOwnProperties(Widget* model) {
     const auto* view = dynamic_cast<ScrollView*>(model);
-    if (!view) {
+    if (!view)
         return;
-    }
     Layout::copyOwnProperties(model);
     setDirection(view->m_direction);
     resizeInnerContainer(view->m_innerContainer->getContentSize());
@@ -533,12 +492,10 @@ void ScrollView::copyOwnProperties(Widget* model) {
     m_bounce = view->m_bounce;
     m_scrollEventCallback = view->m_scrollEventCallback;
     m_genericEventCallback = view->m_genericEventCallback;
-    if (m_verticalScrollBar && view->m_verticalScrollBar) {
+    if (m_verticalScrollBar && view->m_verticalScrollBar)
         m_verticalScrollBar->copyLook(*view->m_verticalScrollBar);
-    }
-    if (m_horizontalScrollBar && view->m_horizontalScrollBar) {
+    if (m_horizontalScrollBar && view->m_horizontalScrollBar)
         m_horizontalScrollBar->copyLook(*view->m_horizontalScrollBar);
-    }
 }
 
 } // namespace engine::ui

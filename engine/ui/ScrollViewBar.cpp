@@ -39,9 +39,8 @@ float computeCoverage(int column, int row) {
 Texture2D* loadTexture() {
     static const std::string KEY = "/scroll-view-bar";
     TextureCache* cache = Director::getInstance()->getTextureCache();
-    if (Texture2D* texture = cache->getTextureForKey(KEY)) {
+    if (Texture2D* texture = cache->getTextureForKey(KEY))
         return texture;
-    }
     std::array<std::uint8_t, WIDTH * HEIGHT * 4> pixels;
     pixels.fill(255);
     for (int i = 0; i < WIDTH * CAP_HEIGHT; ++i) {
@@ -52,9 +51,8 @@ Texture2D* loadTexture() {
     const auto image = makeRef<Image>();
     image->initWithRawData(pixels.data(), pixels.size(), WIDTH, HEIGHT, 8, true);
     Texture2D* texture = cache->addImage(image, KEY);
-    if (texture) {
+    if (texture)
         texture->setAliasFiltering();
-    }
     return texture;
 }
 
@@ -73,9 +71,8 @@ ScrollViewBar::ScrollViewBar(ScrollView* view, ScrollView::Direction direction) 
 ScrollViewBar::~ScrollViewBar() = default;
 
 bool ScrollViewBar::init() {
-    if (!ProtectedNode::init()) {
+    if (!ProtectedNode::init())
         return false;
-    }
     Texture2D* texture = loadTexture();
     m_upperCap = Sprite::createWithTexture(texture, CAP_RECT);
     m_lowerCap = Sprite::createWithTexture(texture, CAP_RECT);
@@ -86,9 +83,8 @@ bool ScrollViewBar::init() {
         addProtectedChild(sprite);
     }
     setColor(DEFAULT_COLOR);
-    if (!isVertical()) {
+    if (!isVertical())
         setRotation(90);
-    }
     show(0);
     return true;
 }
@@ -127,11 +123,10 @@ void ScrollViewBar::followScroll(const Vec2& outOfBoundary) {
 
     m_body->setScaleY(length / m_body->getTextureRect().size.height);
     m_upperCap->setPositionY(m_body->getPositionY() + length);
-    if (isVertical()) {
+    if (isVertical())
         setPosition(viewSize.width - m_marginFromBoundary, along);
-    } else {
+    else
         setPosition(along, m_marginFromBoundary);
-    }
 }
 
 void ScrollViewBar::setCornerOffset(const Vec2& offset) {
@@ -170,25 +165,21 @@ void ScrollViewBar::setAutoHide(bool autoHide) {
 }
 
 void ScrollViewBar::noteTouchDown() {
-    if (m_autoHide) {
+    if (m_autoHide)
         m_touching = true;
-    }
 }
 
 void ScrollViewBar::noteTouchUp() {
-    if (!m_autoHide) {
+    if (!m_autoHide)
         return;
-    }
     m_touching = false;
-    if (m_autoHideRemaining > 0) {
+    if (m_autoHideRemaining > 0)
         m_autoHideRemaining = m_autoHideTime;
-    }
 }
 
 void ScrollViewBar::update(float seconds) {
-    if (!m_autoHide || m_touching || m_autoHideRemaining <= 0) {
+    if (!m_autoHide || m_touching || m_autoHideRemaining <= 0)
         return;
-    }
     m_autoHideRemaining = std::max(m_autoHideRemaining - seconds, 0.0f);
     const float visible = m_autoHideRemaining / m_autoHideTime;
     show(static_cast<std::uint8_t>(visible * static_cast<float>(m_shownOpacity)));

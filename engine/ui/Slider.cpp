@@ -54,9 +54,8 @@ void Slider::createRenderers() {
 // Pictures
 
 void Slider::loadBarImage(const std::string& name, TextureSource source) {
-    if (loadPicture(m_track, name, source)) {
+    if (loadPicture(m_track, name, source))
         applyRendererSize(m_track.size);
-    }
 }
 
 void Slider::loadProgressImage(const std::string& name, TextureSource source) {
@@ -83,15 +82,13 @@ void Slider::loadThumbDisabledImage(const std::string& name, TextureSource sourc
 }
 
 void Slider::loadThumb(Thumb& thumb, const std::string& name, TextureSource source) {
-    if (name.empty()) {
+    if (name.empty())
         return;
-    }
     thumb.loaded = true;
-    if (source == TextureSource::LOCAL_FILE) {
+    if (source == TextureSource::LOCAL_FILE)
         thumb.sprite->setTexture(name);
-    } else {
+    else
         thumb.sprite->setSpriteFrame(name);
-    }
     reapplyColorAndOpacity();
 }
 
@@ -134,9 +131,8 @@ void Slider::setPercent(int value) {
 int Slider::valueAtPoint(const Vec2& screenPoint) const {
     Vec3 point;
     Widget::hitTest(screenPoint, m_hitCamera, &point); // gives the point also where it is outside
-    if (m_trackLength <= 0) {
+    if (m_trackLength <= 0)
         return 0;
-    }
     const float value = std::clamp(point.x / m_trackLength, 0.0f, 1.0f) * static_cast<float>(m_maximum);
     return static_cast<int>(std::min<double>(value, m_maximum));
 }
@@ -179,12 +175,10 @@ void Slider::onTouchCancelled(Touch* touch, Event* event) {
 void Slider::fireEvent(EventType type) {
     // A callback may drop the slider, or set another callback.
     const RefPtr<Slider> keepAlive = this;
-    if (const EventCallback callback = m_eventCallback) {
+    if (const EventCallback callback = m_eventCallback)
         callback(this, type);
-    }
-    if (const GenericEventCallback callback = m_genericEventCallback) {
+    if (const GenericEventCallback callback = m_genericEventCallback)
         callback(this, 0);
-    }
 }
 
 // Looks
@@ -208,9 +202,8 @@ void Slider::onPressStateDisabled() {
 }
 
 void Slider::showOnly(const Thumb& shown) {
-    for (const Thumb* thumb : {&m_thumb, &m_pressedThumb, &m_disabledThumb}) {
+    for (const Thumb* thumb : {&m_thumb, &m_pressedThumb, &m_disabledThumb})
         thumb->sprite->setVisible(thumb == &shown);
-    }
 }
 
 // Copies
@@ -221,9 +214,8 @@ Widget* Slider::createEmptyClone() const {
 
 void Slider::copyOwnProperties(Widget* model) {
     const auto* slider = dynamic_cast<Slider*>(model);
-    if (!slider) {
+    if (!slider)
         return;
-    }
     copyPictures(*slider);
     const auto copyThumb = [](Thumb& copy, const Thumb& original) {
         copy.sprite->setSpriteFrame(original.sprite->getSpriteFrame());

@@ -57,9 +57,8 @@ StencilClipping::StencilClipping() : m_shape(DrawNode::create()) {
 StencilClipping::~StencilClipping() = default;
 
 void StencilClipping::setSize(const Size& size) {
-    if (m_shape->getContentSize() == size) {
+    if (m_shape->getContentSize() == size)
         return;
-    }
     m_shape->setContentSize(size);
     m_shape->clear();
     const Vec2 corners[] = {{0, 0}, {size.width, 0}, {size.width, size.height}, {0, size.height}};

@@ -27,9 +27,8 @@ Text::Text() = default;
 Text::~Text() = default;
 
 bool Text::init(const std::string& text, const std::string& fontName, float fontSize) {
-    if (!init()) {
+    if (!init())
         return false;
-    }
     setFont(fontName, fontSize);
     setString(text);
     return true;
@@ -70,9 +69,8 @@ void Text::setFontName(const std::string& name) {
         m_fontKind = FontKind::TRUE_TYPE;
     } else {
         m_label->setSystemFontName(name);
-        if (m_fontKind == FontKind::TRUE_TYPE) {
+        if (m_fontKind == FontKind::TRUE_TYPE)
             m_label->requestSystemFontRefresh();
-        }
         m_fontKind = FontKind::SYSTEM;
     }
     m_fontName = name;
@@ -97,9 +95,8 @@ void Text::setTextColor(const Color4B& color) {
 
 void Text::setLabelDimensions(const Size& dimensions) {
     m_label->setDimensions(dimensions.width, dimensions.height);
-    if (!usesRendererSize()) {
+    if (!usesRendererSize())
         m_customSize = dimensions;
-    }
     onLabelChanged();
 }
 
@@ -154,9 +151,8 @@ void Text::fitLabelToSize() {
 }
 
 Size Text::getAutoRenderSize() {
-    if (usesRendererSize()) {
+    if (usesRendererSize())
         return m_label->getContentSize();
-    }
     m_label->setDimensions(0, 0);
     const Size natural = m_label->getContentSize();
     m_label->setDimensions(m_contentSize.width, m_contentSize.height);
@@ -177,9 +173,8 @@ Widget* Text::createEmptyClone() const {
 
 void Text::copyOwnProperties(Widget* model) {
     const auto* text = dynamic_cast<Text*>(model);
-    if (!text) {
+    if (!text)
         return;
-    }
     setFont(text->m_fontName, text->m_fontSize);
     setTextColor(text->m_label->getTextColor());
     setString(text->getString());

@@ -56,9 +56,8 @@ void WebView::setOnDidFailLoading(const std::function<void(WebView*, const std::
 
 void WebView::setVisible(bool visible) {
     Widget::setVisible(visible);
-    if (m_nativeView) {
+    if (m_nativeView)
         m_nativeView->setVisible(visible);
-    }
 }
 
 void WebView::draw(Renderer* renderer, const Mat4& transform, std::uint32_t flags) {
@@ -76,16 +75,14 @@ bool WebView::shouldStartLoading(const std::string& url) {
 
 void WebView::didFinishLoading(const std::string& url) {
     keepUntilNextFrame();
-    if (m_onDidFinishLoading) {
+    if (m_onDidFinishLoading)
         m_onDidFinishLoading(this, url);
-    }
 }
 
 void WebView::didFailLoading(const std::string& url) {
     keepUntilNextFrame();
-    if (m_onDidFailLoading) {
+    if (m_onDidFailLoading)
         m_onDidFailLoading(this, url);
-    }
 }
 
 void WebView::keepUntilNextFrame() {

@@ -22,9 +22,8 @@ Widget* widgetWithFocus = nullptr;
 const Widget* findAncestorWidget(const Node* node) {
     const Node* parent = node->getParent();
     while (parent) {
-        if (const auto* widget = dynamic_cast<const Widget*>(parent)) {
+        if (const auto* widget = dynamic_cast<const Widget*>(parent))
             return widget;
-        }
         const Node* skipped = parent->getParent();
         parent = skipped ? skipped->getParent() : nullptr;
     }
@@ -32,11 +31,9 @@ const Widget* findAncestorWidget(const Node* node) {
 }
 
 bool areAncestorsVisible(const Node* node) {
-    for (const Node* parent = node->getParent(); parent; parent = parent->getParent()) {
-        if (!parent->isVisible()) {
+    for (const Node* parent = node->getParent(); parent; parent = parent->getParent())
+        if (!parent->isVisible())
             return false;
-        }
-    }
     return true;
 }
 
@@ -51,15 +48,13 @@ Widget::Widget() = default;
 
 Widget::~Widget() {
     Widget::setTouchEnabled(false);
-    if (widgetWithFocus == this) {
+    if (widgetWithFocus == this)
         widgetWithFocus = nullptr;
-    }
 }
 
 bool Widget::init() {
-    if (!ProtectedNode::init()) {
+    if (!ProtectedNode::init())
         return false;
-    }
     createRenderers();
     setActiveLook(true);
     setAnchorPoint({0.5f, 0.5f});
@@ -91,9 +86,8 @@ void Widget::visit(Renderer* renderer, const Mat4& parentTransform, std::uint32_
 // Touches
 
 void Widget::setTouchEnabled(bool enabled) {
-    if (enabled == isTouchEnabled()) {
+    if (enabled == isTouchEnabled())
         return;
-    }
     if (!enabled) {
         m_eventDispatcher->removeEventListener(m_touchListener);
         m_touchListener = nullptr;
@@ -122,11 +116,9 @@ bool Widget::canBeTouched() const {
 }
 
 bool Widget::areAncestorsEnabled() const {
-    for (const Widget* ancestor = findAncestorWidget(this); ancestor; ancestor = findAncestorWidget(ancestor)) {
-        if (!ancestor->m_enabled) {
+    for (const Widget* ancestor = findAncestorWidget(this); ancestor; ancestor = findAncestorWidget(ancestor))
+        if (!ancestor->m_enabled)
             return false;
-        }
-    }
     return true;
 }
 
@@ -134,9 +126,8 @@ bool Widget::isInsideClippingAncestors(const Vec2& point, const Camera* camera) 
     const auto* ancestor = dynamic_cast<const Widget*>(m_parent);
     while (ancestor) {
         const auto* layout = dynamic_cast<const Layout*>(ancestor);
-        if (layout && layout->isClippingEnabled() && !layout->hitTest(point, camera, nullptr)) {
+        if (layout && layout->isClippingEnabled() && !layout->hitTest(point, camera, nullptr))
             return false;
-        }
         ancestor = dynamic_cast<const Widget*>(ancestor->m_parent);
     }
     return true;
@@ -152,14 +143,12 @@ bool Widget::onTouchBegan(Touch* touch, Event*) {
             m_hit = isInsideClippingAncestors(m_touchStartPoint, camera);
         }
     }
-    if (!m_hit) {
+    if (!m_hit)
         return false;
-    }
     const RefPtr<Widget> thisWidget = this;
     setPressed(true);
-    if (m_passesTouchesToParent) {
+    if (m_passesTouchesToParent)
         passTouchToParent(TouchEventType::BEGAN, this, touch);
-    }
     reportTouch(TouchEventType::BEGAN);
     return true;
 }
@@ -167,25 +156,22 @@ bool Widget::onTouchBegan(Touch* touch, Event*) {
 void Widget::onTouchMoved(Touch* touch, Event*) {
     const RefPtr<Widget> thisWidget = this;
     setPressed(hitTest(touch->getLocation(), m_hitCamera, nullptr));
-    if (m_passesTouchesToParent) {
+    if (m_passesTouchesToParent)
         passTouchToParent(TouchEventType::MOVED, this, touch);
-    }
     reportTouch(TouchEventType::MOVED);
 }
 
 void Widget::onTouchEnded(Touch* touch, Event*) {
     const RefPtr<Widget> thisWidget = this;
-    if (m_passesTouchesToParent) {
+    if (m_passesTouchesToParent)
         passTouchToParent(TouchEventType::ENDED, this, touch);
-    }
     // Only now: an ancestor may have taken the touch over and ended the press.
     const bool wasPressed = m_pressed;
     setPressed(false);
-    if (wasPressed) {
+    if (wasPressed)
         dispatchReleaseEvent();
-    } else {
+    else
         dispatchCancelEvent();
-    }
 }
 
 void Widget::onTouchCancelled(Touch*, Event*) {
@@ -208,17 +194,15 @@ void Widget::interceptChildTouch(TouchEventType type, Widget* sender, Touch* tou
 
 void Widget::reportTouch(TouchEventType type) {
     // A copy, here and below: the callback may set another one.
-    if (const TouchCallback callback = m_touchCallback) {
+    if (const TouchCallback callback = m_touchCallback)
         callback(this, type);
-    }
 }
 
 void Widget::dispatchReleaseEvent() {
     const RefPtr<Widget> thisWidget = this;
     reportTouch(TouchEventType::ENDED);
-    if (const ClickCallback callback = m_clickCallback) {
+    if (const ClickCallback callback = m_clickCallback)
         callback(this);
-    }
 }
 
 void Widget::dispatchCancelEvent() {
@@ -250,15 +234,13 @@ void Widget::setPressed(bool pressed) {
         return;
     }
     const PressState state = pressed ? PressState::PRESSED : PressState::NORMAL;
-    if (m_pressState == state) {
+    if (m_pressState == state)
         return;
-    }
     m_pressState = state;
-    if (pressed) {
+    if (pressed)
         onPressStatePressed();
-    } else {
+    else
         onPressStateNormal();
-    }
 }
 
 void Widget::reapplyColorAndOpacity() {
@@ -317,9 +299,8 @@ void Widget::setScale(float scaleX, float scaleY) {
 void Widget::setContentSize(const Size& contentSize) {
     ProtectedNode::setContentSize(contentSize);
     m_customSize = contentSize;
-    if (m_usesRendererSize) {
+    if (m_usesRendererSize)
         m_contentSize = getRendererSize();
-    }
     onSizeChanged();
 }
 
@@ -349,11 +330,9 @@ void Widget::refitToParent() {
 }
 
 void Widget::onSizeChanged() {
-    for (Node* child : m_children) {
-        if (auto* widget = dynamic_cast<Widget*>(child)) {
+    for (Node* child : m_children)
+        if (auto* widget = dynamic_cast<Widget*>(child))
             widget->refitToParent();
-        }
-    }
 }
 
 float Widget::getLeftEdge() const {
@@ -386,9 +365,8 @@ LayoutParameter* Widget::getLayoutParameter() const {
 }
 
 LayoutComponent* Widget::obtainLayoutComponent() {
-    if (Component* component = getComponent(LayoutComponent::NAME)) {
+    if (Component* component = getComponent(LayoutComponent::NAME))
         return static_cast<LayoutComponent*>(component);
-    }
     LayoutComponent* component = LayoutComponent::create();
     addComponent(component);
     return component;
@@ -401,15 +379,12 @@ Widget* Widget::focusedWidget() {
 }
 
 void Widget::announceFocusChange(Widget* losing, Widget* gaining) {
-    if (losing && !losing->m_focused) {
+    if (losing && !losing->m_focused)
         losing = widgetWithFocus;
-    }
-    if (losing == gaining) {
+    if (losing == gaining)
         return;
-    }
-    if (losing) {
+    if (losing)
         losing->m_focused = false;
-    }
     if (gaining) {
         gaining->m_focused = true;
         widgetWithFocus = gaining;
@@ -420,12 +395,10 @@ void Widget::announceFocusChange(Widget* losing, Widget* gaining) {
 
 Widget* Widget::findNextFocus(FocusDirection direction, Widget* current) {
     const bool isLayout = dynamic_cast<Layout*>(current);
-    if (!m_focused && !isLayout) {
+    if (!m_focused && !isLayout)
         return current;
-    }
-    if (auto* parent = dynamic_cast<Layout*>(m_parent)) {
+    if (auto* parent = dynamic_cast<Layout*>(m_parent))
         return parent->findNextFocus(direction, current);
-    }
     return isLayout ? current->findNextFocus(direction, current) : current;
 }
 
@@ -471,20 +444,16 @@ void Widget::copyPropertiesFrom(Widget* model) {
     m_passesTouchesToParent = model->m_passesTouchesToParent;
 
     copyOwnProperties(model);
-    for (const RefPtr<LayoutParameter>& parameter : model->m_layoutParameters) {
-        if (parameter) {
+    for (const RefPtr<LayoutParameter>& parameter : model->m_layoutParameters)
+        if (parameter)
             setLayoutParameter(parameter->duplicate());
-        }
-    }
     m_layoutParameterKind = model->m_layoutParameterKind;
 }
 
 void Widget::cloneChildrenFrom(Widget* model) {
-    for (Node* child : model->getChildren()) {
-        if (auto* widget = dynamic_cast<Widget*>(child)) {
+    for (Node* child : model->getChildren())
+        if (auto* widget = dynamic_cast<Widget*>(child))
             addChild(widget->duplicate());
-        }
-    }
 }
 
 } // namespace engine::ui

@@ -9,12 +9,10 @@ namespace engine::ui::WidgetHelper {
 
 Rect clampCapInsets(const Rect& capInsets, const Size& textureSize) {
     Rect clamped = capInsets;
-    if (textureSize.width < capInsets.size.width) {
+    if (textureSize.width < capInsets.size.width)
         clamped.origin.x = clamped.size.width = 0;
-    }
-    if (textureSize.height < capInsets.size.height) {
+    if (textureSize.height < capInsets.size.height)
         clamped.origin.y = clamped.size.height = 0;
-    }
     return clamped;
 }
 
@@ -32,11 +30,9 @@ Rect screenBoundingBox(const Node* node) {
 }
 
 void refreshComponentLayouts(Node* root) {
-    for (const Node* child : root->getChildren()) {
-        if (auto* component = static_cast<LayoutComponent*>(child->getComponent(LayoutComponent::NAME))) {
+    for (const Node* child : root->getChildren())
+        if (auto* component = static_cast<LayoutComponent*>(child->getComponent(LayoutComponent::NAME)))
             component->reapply();
-        }
-    }
 }
 
 } // namespace engine::ui::WidgetHelper

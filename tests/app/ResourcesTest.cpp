@@ -22,9 +22,8 @@ std::string resource(const std::string& name) {
 
 std::string pictureSize(const std::string& path) {
     const auto image = engine::makeRef<engine::Image>();
-    if (!image->initWithImageFile(path)) {
+    if (!image->initWithImageFile(path))
         return "cannot be read";
-    }
     return std::to_string(image->getWidth()) + "x" + std::to_string(image->getHeight());
 }
 
@@ -39,9 +38,8 @@ bool isFont(const std::string& path) {
 
 double soundSeconds(const std::string& path) {
     AVFormatContext* file = nullptr;
-    if (avformat_open_input(&file, path.c_str(), nullptr, nullptr) < 0) {
+    if (avformat_open_input(&file, path.c_str(), nullptr, nullptr) < 0)
         return 0;
-    }
     const bool readable = avformat_find_stream_info(file, nullptr) >= 0 &&
                           av_find_best_stream(file, AVMEDIA_TYPE_AUDIO, -1, -1, nullptr, 0) >= 0;
     const double seconds = readable ? static_cast<double>(file->duration) / AV_TIME_BASE : 0;
@@ -64,13 +62,12 @@ TEST(ResourcesTest, EveryListedPictureSoundAndFontLoads) {
         std::getline(columns, name, '\t');
         std::getline(columns, pixels, '\t');
         const std::string path = resource(name);
-        if (name.ends_with(".ttf")) {
+        if (name.ends_with(".ttf"))
             EXPECT_TRUE(isFont(path)) << name;
-        } else if (name.ends_with(".caf")) {
+        else if (name.ends_with(".caf"))
             EXPECT_GT(soundSeconds(path), 1) << name;
-        } else {
+        else
             EXPECT_EQ(pictureSize(path), pixels) << name;
-        }
     }
     EXPECT_GT(count, 0);
 }

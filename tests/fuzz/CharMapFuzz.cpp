@@ -30,8 +30,7 @@ struct Stage {
 extern "C" int LLVMFuzzerTestOneInput(const std::uint8_t* bytes, std::size_t size) {
     static const Stage& stage = *new Stage;
     const std::string list = stage.home.write("map.plist", {reinterpret_cast<const char*>(bytes), size});
-    if (const auto font = FontCharMap::create(list)) {
+    if (const auto font = FontCharMap::create(list))
         font->createFontAtlas();
-    }
     return 0;
 }

@@ -32,17 +32,15 @@ extern "C" int LLVMFuzzerTestOneInput(const std::uint8_t* bytes, std::size_t siz
                                     TTFConfig(file, fontSize, GlyphCollection::Dynamic, "", false, 3),
                                     TTFConfig(file, fontSize / 4 + 1, GlyphCollection::Dynamic, "", true)}) {
         const RefPtr<FontAtlas> atlas = FontAtlasCache::getFontAtlasTTF(config);
-        if (!atlas) {
+        if (!atlas)
             continue;
-        }
         atlas->prepareLetterDefinitions(text);
         atlas->getFont()->getHorizontalKerningForTextUTF16(text);
         for (const char16_t unit : text) {
             LetterDefinition letter;
             if (atlas->getLetterDefinitionForChar(unit, letter) &&
-                (letter.u + letter.width > FontAtlas::PAGE_SIZE || letter.v + letter.height > FontAtlas::PAGE_SIZE)) {
+                (letter.u + letter.width > FontAtlas::PAGE_SIZE || letter.v + letter.height > FontAtlas::PAGE_SIZE))
                 std::abort();
-            }
         }
     }
     return 0;

@@ -12,9 +12,8 @@ extern "C" int LLVMFuzzerTestOneInput(const std::uint8_t* bytes, std::size_t siz
     if (value.getType() == Value::Type::VECTOR) {
         const Value again =
             PropertyList::parse(PropertyList::serialize(value.asValueVector()), PropertyList::DataElements::AsStrings);
-        if (again.asValueVector().size() != value.asValueVector().size()) {
+        if (again.asValueVector().size() != value.asValueVector().size())
             std::abort();
-        }
     }
     return 0;
 }

@@ -45,11 +45,9 @@ TEST_F(GalleryTest, EveryExhibitShowsSomething) {
             const auto top = HEIGHT - static_cast<int>(card->getPositionY() + Exhibit::CARD.height);
             const auto at = [&](int x, int y) { return picture[(top + y) * WIDTH + left + x]; };
             bool isEmpty = true;
-            for (int y = 10; y < Exhibit::CARD.height - 10; ++y) {
-                for (int x = 10; x < Exhibit::CARD.width - 10; ++x) {
+            for (int y = 10; y < Exhibit::CARD.height - 10; ++y)
+                for (int x = 10; x < Exhibit::CARD.width - 10; ++x)
                     isEmpty = isEmpty && at(x, y) == at(10, 4);
-                }
-            }
             EXPECT_FALSE(isEmpty) << card->getName();
         }
         EXPECT_TRUE(exhibits > 0 || director->getRunningScene()->getChildrenCount() > 0);
@@ -65,7 +63,7 @@ TEST_F(GalleryTest, EveryExhibitShowsSomething) {
 TEST_F(GalleryTest, ProgramSpeaksEveryLanguage) {
     std::vector<Popup> popups(gallery::popups().begin(), gallery::popups().end());
     popups.insert(popups.end(), gallery::pickers().begin(), gallery::pickers().end());
-    for (const int language : {LanguageManager::English, LanguageManager::Japanese, LanguageManager::Chinese}) {
+    for (const int language : {LanguageManager::ENGLISH, LanguageManager::JAPANESE, LanguageManager::CHINESE}) {
         setLaunchValues(language);
         for (std::size_t room = 0; room < gallery::getRoomCount(); ++room) {
             Director::getInstance()->replaceScene(gallery::createRoom(room));

@@ -2,13 +2,13 @@
 
 #include "app/foundation/Crypto.h"
 #include "app/foundation/FileSystem.h"
+#include "app/foundation/GlobalConfiguration.h"
 #include "app/foundation/JsonHelpers.h"
 #include "app/net/AccountData.h"
+#include "app/net/ConnectionValues.h"
 #include "app/net/FrameFormat.h"
 #include "app/net/FrameSplitter.h"
 #include "app/net/LinuxNetMgr.h"
-#include "app/shell/ConnectionValues.h"
-#include "app/shell/GlobalConfiguration.h"
 #include "engine/platform/UserDefault.h"
 #include "tests/support/LoopbackServer.h"
 #include "tests/support/TemporaryHome.h"
@@ -49,24 +49,23 @@ protected:
         account();
         LinuxNetMgr* connection = LinuxNetMgr::getInstance();
         ASSERT_TRUE(m_server.accept());
-        while (connection->GetConnectState() != ConnectState::Connected) {
+        while (connection->GetConnectState() != ConnectState::CONNECTED)
             std::this_thread::sleep_for(std::chrono::milliseconds(1));
-        }
     }
 
     /// Since the last call.
     std::vector<SentFrame> sentFrames() {
-        constexpr int lastCommand = 255;
-        LinuxNetMgr::getInstance()->sendFrame(lastCommand, FrameRequest, "{}", FramePlain, ServerAddrId);
+        constexpr int LAST_COMMAND = 255;
+        LinuxNetMgr::getInstance()->sendFrame(LAST_COMMAND, FRAME_REQUEST, "{}", FRAME_PLAIN, SERVER_ADDR_ID);
 
         std::vector<SentFrame> frames;
         FrameSplitter splitter([] { return account().getAESKey(); },
                                [&frames](int /*encryption*/, std::string_view payload) {
                                    frames.push_back({static_cast<unsigned char>(payload[12]),
                                                      static_cast<signed char>(payload[11]),
-                                                     std::string(payload.substr(FrameHeaderSize))});
+                                                     std::string(payload.substr(FRAME_HEADER_SIZE))});
                                });
-        while (frames.empty() || frames.back().command != lastCommand) {
+        while (frames.empty() || frames.back().command != LAST_COMMAND) {
             const std::string bytes = m_server.read();
             if (bytes.empty()) {
                 ADD_FAILURE() << "The client sends nothing.";
@@ -80,9 +79,8 @@ protected:
 
     std::vector<int> sentCommands() {
         std::vector<int> commands;
-        for (const SentFrame& frame : sentFrames()) {
+        for (const SentFrame& frame : sentFrames())
             commands.push_back(frame.command);
-        }
         return commands;
     }
 

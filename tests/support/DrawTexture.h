@@ -7,8 +7,8 @@
 
 /// Draws a texture with its own program over the whole viewport, its first row at the bottom.
 inline void drawTexture(const engine::Texture2D& texture) {
-    static constexpr GLfloat positions[] = {-1, -1, 1, -1, -1, 1, 1, 1};
-    static constexpr GLfloat coordinates[] = {0, 0, 1, 0, 0, 1, 1, 1};
+    static constexpr GLfloat POSITIONS[] = {-1, -1, 1, -1, -1, 1, 1, 1};
+    static constexpr GLfloat COORDINATES[] = {0, 0, 1, 0, 0, 1, 1, 1};
     engine::GLProgram* program = texture.getGLProgram();
     program->use();
     program->setUniformsForBuiltins(engine::Mat4());
@@ -17,7 +17,7 @@ inline void drawTexture(const engine::Texture2D& texture) {
     engine::GLStateCache::enableVertexAttribs(1 << engine::GLProgram::ATTRIBUTE_POSITION |
                                               1 << engine::GLProgram::ATTRIBUTE_TEX_COORD);
     glBindBuffer(GL_ARRAY_BUFFER, 0);
-    glVertexAttribPointer(engine::GLProgram::ATTRIBUTE_POSITION, 2, GL_FLOAT, GL_FALSE, 0, positions);
-    glVertexAttribPointer(engine::GLProgram::ATTRIBUTE_TEX_COORD, 2, GL_FLOAT, GL_FALSE, 0, coordinates);
+    glVertexAttribPointer(engine::GLProgram::ATTRIBUTE_POSITION, 2, GL_FLOAT, GL_FALSE, 0, POSITIONS);
+    glVertexAttribPointer(engine::GLProgram::ATTRIBUTE_TEX_COORD, 2, GL_FLOAT, GL_FALSE, 0, COORDINATES);
     glDrawArrays(GL_TRIANGLE_STRIP, 0, 4);
 }

@@ -21,9 +21,8 @@ engine::SpriteFrame* addPicture(const std::string& name, int width, int height, 
     for (int y = 0; y < height; ++y) {
         for (int x = 0; x < width; ++x) {
             engine::Color4B color = colorAt(x, y);
-            for (std::uint8_t* channel : {&color.r, &color.g, &color.b}) {
+            for (std::uint8_t* channel : {&color.r, &color.g, &color.b})
                 *channel = static_cast<std::uint8_t>((*channel * color.a + 127) / 255);
-            }
             pixels.push_back(color);
         }
     }

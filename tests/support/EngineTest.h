@@ -22,9 +22,8 @@ protected:
         // The thread sanitizer takes the work of the rasteriser's own threads for races.
         ::setenv("LP_NUM_THREADS", "0", 0);
         auto surface = engine::HeadlessSurfaceView::create(size, contentScaleFactor);
-        if (!surface) {
+        if (!surface)
             return;
-        }
         m_surface = surface.get();
         auto* view = engine::GLViewImpl::createWithView(std::move(surface));
         engine::Director::getInstance()->setOpenGLView(view);

@@ -28,17 +28,15 @@ public:
     /// All counted calls together.
     int total() const {
         int sum = 0;
-        for (const auto& [function, calls] : m_counts) {
+        for (const auto& [function, calls] : m_counts)
             sum += calls;
-        }
         return sum;
     }
     void reset() { m_counts.clear(); }
 
     static void note(const char* function) {
-        if (s_current) {
+        if (s_current)
             ++s_current->m_counts[function];
-        }
     }
 
 private:

@@ -18,9 +18,8 @@
 class GLTest : public testing::Test {
 protected:
     explicit GLTest(int width = 750, int height = 1334) : m_context(createContext()) {
-        if (!m_context) {
+        if (!m_context)
             return;
-        }
         m_surface = engine::SurfaceRenderer::create();
         if (m_surface && m_surface->resize(width, height)) {
             glViewport(0, 0, width, height);

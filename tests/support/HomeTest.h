@@ -3,9 +3,11 @@
 #include "app/account/LoginScene.h"
 #include "app/foundation/JsonHelpers.h"
 #include "app/net/AccountData.h"
+#include "app/net/DeviceMode.h"
 #include "app/net/FrameFormat.h"
 #include "app/net/ServerChangeMgr.h"
-#include "app/shell/GlobalMethod.h"
+#include "app/ui/GlobalMethod.h"
+#include "app/ui/Pages.h"
 #include "tests/support/ScreenTest.h"
 
 /// The viewer's main scene. A test signs in, or puts together an account that no server knows.
@@ -33,20 +35,20 @@ protected:
         account->parseHubs(stringToJson(hubs));
     }
     void openHome() {
-        GlobalMethod::enterMainScene();
+        openMainScreen(VIEWER_MODE);
         host().refresh(8);
     }
 
     /// As the connection delivers them.
     static void receive(int command, int type, const std::string& body) {
-        EventCustonServerFrame frame(FrameAES, 0, 0, 0, command, type, body);
+        EventCustonServerFrame frame(FRAME_AES, 0, 0, 0, command, type, body);
         ovq::EventCustonListenerManager::getInstance()->dispatchFrame(frame);
     }
     static void push(const std::string& type, const std::string& info) {
-        receive(64, FrameRequest, R"({"type":")" + type + R"(","info":)" + info + "}");
+        receive(64, FRAME_REQUEST, R"({"type":")" + type + R"(","info":)" + info + "}");
     }
     static void pushSecurity(int level, int status) {
-        receive(48, FrameRequest,
+        receive(48, FRAME_REQUEST,
                 R"({"arm_level":)" + std::to_string(level) + R"(,"arm_status":)" + std::to_string(status) + "}");
     }
 

@@ -74,9 +74,8 @@ public:
     ~HttpServer() {
         ::shutdown(m_listener, SHUT_RDWR);
         m_acceptor.join();
-        for (std::thread& thread : m_threads) {
+        for (std::thread& thread : m_threads)
             thread.join();
-        }
         ::close(m_listener);
     }
 
@@ -142,9 +141,8 @@ private:
         char bytes[16'384];
         while (!isWhole(request)) {
             const int count = read(bytes, sizeof bytes);
-            if (count <= 0) {
+            if (count <= 0)
                 return;
-            }
             request.append(bytes, static_cast<std::size_t>(count));
         }
         {
@@ -156,14 +154,12 @@ private:
 
     static bool isWhole(const std::string& request) {
         const auto end = request.find("\r\n\r\n");
-        if (end == std::string::npos) {
+        if (end == std::string::npos)
             return false;
-        }
         const std::string name = "\r\nContent-Length: ";
         std::size_t length = 0;
-        if (const auto field = request.find(name); field < end) {
+        if (const auto field = request.find(name); field < end)
             std::from_chars(request.data() + field + name.size(), request.data() + end, length);
-        }
         return request.size() >= end + 4 + length;
     }
 

@@ -19,9 +19,8 @@ public:
     }
 
     ~LoopbackServer() {
-        for (const int filler : m_fillers) {
+        for (const int filler : m_fillers)
             ::close(filler);
-        }
         ::close(m_peer);
         ::close(m_listener);
     }

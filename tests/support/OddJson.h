@@ -11,9 +11,8 @@ inline void visitOddVariants(const MYJson::Value& value, const std::function<voi
     static const MYJson::Value replacements = stringToJson(
         R"([null, true, -1, 3000000000, 18446744073709551615, -1e300, 0.5, "", "text", "{", "[1]", [], [null], [[{}]],
             {}, {"id": {}}])");
-    for (const MYJson::Value& replacement : replacements) {
+    for (const MYJson::Value& replacement : replacements)
         visit(replacement);
-    }
     if (value.isObject()) {
         for (const std::string& name : value.getMemberNames()) {
             MYJson::Value odd = value;

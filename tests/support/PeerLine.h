@@ -19,10 +19,10 @@ public:
         double swapped = 0; // with the next
     };
 
-    static constexpr const char* Host = "127.0.0.1";
-    static constexpr std::uint16_t Port = 9000;
-    static constexpr int ViewerId = 100;
-    static constexpr int CameraId = 101;
+    static constexpr const char* HOST = "127.0.0.1";
+    static constexpr std::uint16_t PORT = 9000;
+    static constexpr int VIEWER_ID = 100;
+    static constexpr int CAMERA_ID = 101;
 
     explicit PeerLine(const Faults& faults) : m_faults(faults), m_thread([this] { run(); }) {}
 
@@ -36,29 +36,29 @@ private:
         while (m_running) {
             PeerAddress sender;
             const std::string bytes = m_port.receive(20, &sender);
-            if (bytes.size() >= PeerHeaderSize)
+            if (bytes.size() >= PEER_HEADER_SIZE)
                 handle(bytes, sender);
         }
     }
 
     void handle(const std::string& bytes, const PeerAddress& sender) {
         const auto type = static_cast<PeerMessage>(bytes[0]);
-        if (type == PeerMessage::Register) {
+        if (type == PeerMessage::REGISTER) {
             const auto role = static_cast<std::size_t>(bytes[9] != 0);
             m_clients[role] = sender;
             // The address (4), the port (2) and the cone NAT flag count up to the 16th byte.
-            m_port.send(peerMessage(PeerMessage::Registered, 0, ViewerId + static_cast<int>(role), 0x7F000001, -1),
+            m_port.send(peerMessage(PeerMessage::REGISTERED, 0, VIEWER_ID + static_cast<int>(role), 0x7F000001, -1),
                         sender);
-        } else if (type == PeerMessage::Connect) {
-            m_port.send(peerMessage(PeerMessage::RemoteReady, readInt32(bytes, 9), ViewerId), sender);
-        } else if (type >= PeerMessage::DataRequest && type != PeerMessage::SignOff) {
+        } else if (type == PeerMessage::CONNECT) {
+            m_port.send(peerMessage(PeerMessage::REMOTE_READY, readInt32(bytes, 9), VIEWER_ID), sender);
+        } else if (type >= PeerMessage::DATA_REQUEST && type != PeerMessage::SIGN_OFF) {
             carry(bytes, m_clients[sender.port == m_clients[0].port ? 1 : 0]);
         }
     }
 
     void carry(const std::string& bytes, const PeerAddress& target) {
         const double fate = std::uniform_real_distribution<>()(m_random);
-        const bool isRequest = static_cast<PeerMessage>(bytes[0]) == PeerMessage::DataRequest; // nobody repeats it
+        const bool isRequest = static_cast<PeerMessage>(bytes[0]) == PeerMessage::DATA_REQUEST; // nobody repeats it
         if (!isRequest && fate < m_faults.lost)
             return;
         if (m_heldBack.empty() && fate > 1 - m_faults.swapped) {
@@ -74,7 +74,7 @@ private:
     }
 
     const Faults m_faults;
-    const DatagramPort m_port{Host, Port};
+    const DatagramPort m_port{HOST, PORT};
     std::array<PeerAddress, 2> m_clients; // viewer, camera
     std::mt19937 m_random{7};
     std::string m_heldBack;

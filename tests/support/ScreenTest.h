@@ -2,7 +2,7 @@
 
 #include "app/foundation/Crypto.h"
 #include "app/foundation/FileSystem.h"
-#include "app/shell/widgets/LoadingLayer.h"
+#include "app/ui/widgets/LoadingLayer.h"
 #include "engine/core/ProtectedNode.h"
 #include "engine/platform/headless/HeadlessTextField.h"
 #include "engine/renderer/Label.h"
@@ -76,14 +76,12 @@ protected:
             if (label.getString().empty())
                 return;
             const engine::Rect rect = placeOf(label);
-            if (const engine::Node* parent = label.getParent(); parent && parent->getContentSize().width > 0) {
+            if (const engine::Node* parent = label.getParent(); parent && parent->getContentSize().width > 0)
                 EXPECT_GE(placeOf(*parent).size.width, rect.size.width) << label.getString();
-            }
             EXPECT_GE(rect.getMinX(), 0) << label.getString();
             EXPECT_LE(rect.getMaxX(), VisibleWidth) << label.getString();
-            if (!findList(label)) { // there the rest comes up with a swipe
+            if (!findList(label)) // there the rest comes up with a swipe
                 EXPECT_GE(rect.getMinY(), 0) << label.getString();
-            }
             for (const auto& [text, other] : placed)
                 EXPECT_FALSE(rect.intersectsRect(other)) << label.getString() << " and " << text;
             placed.emplace_back(label.getString(), rect);
@@ -126,19 +124,17 @@ private:
             return visit(*label);
         // A scrolling widget shows its children's holder as a child, and the children as its own.
         const auto* widget = dynamic_cast<engine::ProtectedNode*>(&node);
-        if (widget && !dynamic_cast<engine::ui::ScrollView*>(&node)) {
+        if (widget && !dynamic_cast<engine::ui::ScrollView*>(&node))
             for (engine::Node* child : Insides::of(*widget))
                 visitLabels(*child, visit);
-        }
         for (engine::Node* child : node.getChildren())
             visitLabels(*child, visit);
     }
 
     static engine::ui::ScrollView* findList(engine::Node& label) {
-        for (engine::Node* node = &label; node; node = node->getParent()) {
+        for (engine::Node* node = &label; node; node = node->getParent())
             if (auto* list = dynamic_cast<engine::ui::ScrollView*>(node))
                 return list;
-        }
         return nullptr;
     }
     void scrollTo(engine::Node& label) {

@@ -52,9 +52,8 @@ public:
         std::string option = "--address";
         std::string address = m_address;
         const std::array<char*, 5> arguments{program.data(), service.data(), option.data(), address.data(), nullptr};
-        if (::posix_spawn(&m_process, program.c_str(), &files, nullptr, arguments.data(), environ) != 0) {
+        if (::posix_spawn(&m_process, program.c_str(), &files, nullptr, arguments.data(), environ) != 0)
             m_process = -1;
-        }
         posix_spawn_file_actions_destroy(&files);
         ::close(input[0]);
         ::close(output[1]);
@@ -76,8 +75,8 @@ public:
     ServiceProcess& operator=(const ServiceProcess&) = delete;
 
     const std::string& address() const { return m_address; }
-    static constexpr std::uint16_t GatewayPort = 18004;
-    static constexpr std::uint16_t ApplicationPort = 18005;
+    static constexpr std::uint16_t GATEWAY_PORT = 18004;
+    static constexpr std::uint16_t APPLICATION_PORT = 18005;
 
     /// One step of a script, as JSON text; tests/service/script.py lists them. In force when this returns. Gives the
     /// number of connections that the step reached, or -1 for a step that the servers don't know.
@@ -91,9 +90,8 @@ public:
         std::replace(line.begin(), line.end(), '\n', ' ');
         std::fprintf(m_input, "%s\n", line.c_str());
         std::fflush(m_input);
-        if (!waitFor(isConfirmation, confirmed + 1)) {
+        if (!waitFor(isConfirmation, confirmed + 1))
             return -1;
-        }
         const Json::Value confirmation = entries(isConfirmation).back();
         if (confirmation["event"] == "not done") {
             std::fprintf(stderr, "%s", confirmation.toStyledString().c_str());
@@ -121,15 +119,12 @@ public:
         std::size_t found = 0;
         std::unique_lock lock(m_mutex);
         while (true) {
-            for (; seen < m_log.size(); ++seen) {
+            for (; seen < m_log.size(); ++seen)
                 found += condition(m_log[seen]) ? 1 : 0;
-            }
-            if (found >= count) {
+            if (found >= count)
                 return true;
-            }
-            if (m_hasEnded || std::chrono::steady_clock::now() >= end) {
+            if (m_hasEnded || std::chrono::steady_clock::now() >= end)
                 return false;
-            }
             if (meanwhile) {
                 lock.unlock();
                 meanwhile();

@@ -21,7 +21,7 @@ TEST(ServiceProcessTest, LogsWhatTheServersReceiveAndFollowsAScript) {
     EXPECT_EQ(service.follow(R"({"do": "answer", "command": 102,
         "hex": "00", "encryption": 253})"),
               0);
-    const int client = connectTo(service, ServiceProcess::ApplicationPort);
+    const int client = connectTo(service, ServiceProcess::APPLICATION_PORT);
 
     // Command 102, "{}", sequence 5, from address 7.
     const std::string request("\xFF\xFD\0\0\0\x14\0\0\0\x05\0\0\0\x07\xFF\xFF\xFF\xFF\x66\0\0\0\0\x02{}\x76", 27);

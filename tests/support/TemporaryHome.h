@@ -10,16 +10,15 @@
 /// before anything asks for a directory. Unless a keyring is wanted, the session bus is out of reach.
 class TemporaryHome {
 public:
-    enum class Keyring { None, OfSession };
+    enum class Keyring { NONE, OF_SESSION };
 
-    explicit TemporaryHome(Keyring keyring = Keyring::None) {
+    explicit TemporaryHome(Keyring keyring = Keyring::NONE) {
         std::string pattern = std::filesystem::temp_directory_path() / "brindlemar-XXXXXX";
         m_path = std::string(::mkdtemp(pattern.data())) + '/';
         ::setenv("XDG_DATA_HOME", (m_path + "data").c_str(), 1);
         ::setenv("XDG_CACHE_HOME", (m_path + "cache").c_str(), 1);
-        if (keyring == Keyring::None) {
+        if (keyring == Keyring::NONE)
             ::setenv("DBUS_SESSION_BUS_ADDRESS", "disabled:", 1);
-        }
     }
 
     ~TemporaryHome() {

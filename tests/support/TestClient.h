@@ -2,15 +2,15 @@
 
 #include "app/foundation/Crypto.h"
 #include "app/foundation/FileSystem.h"
+#include "app/foundation/GlobalConfiguration.h"
 #include "app/foundation/JsonHelpers.h"
 #include "app/foundation/RandomIds.h"
 #include "app/foundation/StringHelpers.h"
 #include "app/net/AccountData.h"
+#include "app/net/ClientDelegate.h"
 #include "app/net/FrameFormat.h"
 #include "app/net/LinuxNetMgr.h"
 #include "app/net/ServerChangeMgr.h"
-#include "app/shell/GlobalConfiguration.h"
-#include "app/shell/ScreenHost.h"
 #include "engine/core/Director.h"
 #include "engine/core/Scheduler.h"
 #include "engine/platform/UserDefault.h"
@@ -27,7 +27,7 @@
 
 /// The client after its launch, without screens: the test plays the login page, and sees what is asked of the others.
 /// Its time passes only in `turn`, as fast as the test wants.
-class TestClient : public ovq::EventCustomDelegate, public ScreenHost {
+class TestClient : public ovq::EventCustomDelegate, public ClientDelegate {
 public:
     /// `gateway` is an address; a host name may be given for the client to try first.
     TestClient(const TemporaryHome& home, const std::string& gateway, const std::string& gatewayHost = "") {
@@ -39,14 +39,14 @@ public:
         if (!fileExists(WritablePath + "Key/publiceKey.pem"))
             generateRSAKeyPair(WritablePath + "Key/privateKey.pem", WritablePath + "Key/publiceKey.pem");
         setClientAddrId(static_cast<unsigned>(engine::UserDefault::getInstance()->getInt("SRC")));
-        ScreenHost::setInstance(this);
+        ClientDelegate::setInstance(this);
         ServerChangeMgr::getInstance();
         ovq::EventCustonListenerManager::getInstance()->addListener(this);
     }
 
     ~TestClient() override {
         ovq::EventCustonListenerManager::getInstance()->removeListener(this);
-        ScreenHost::setInstance(nullptr);
+        ClientDelegate::setInstance(nullptr);
     }
 
     TestClient(const TestClient&) = delete;
@@ -77,9 +77,8 @@ public:
     }
 
     void turnFor(std::chrono::milliseconds time) {
-        for (const auto end = std::chrono::steady_clock::now() + time; std::chrono::steady_clock::now() < end;) {
+        for (const auto end = std::chrono::steady_clock::now() + time; std::chrono::steady_clock::now() < end;)
             turn();
-        }
     }
 
     /// From the gateway to the account's own server, as the login page does it. True when it has let the client in.
@@ -87,12 +86,13 @@ public:
         m_credentials["publicKey"] = readBundleFile(WritablePath + "Key/publiceKey.pem");
         m_credentials["email"] = email;
         m_credentials["password"] = password;
-        request(5, m_credentials, FrameRSA);
+        request(5, m_credentials, FRAME_RSA);
         return turnUntil([this] { return AccountData::getInstance()->getMode() == 1; });
     }
 
-    static void request(int command, const MYJson::Value& body, int encryption = FrameAES) {
-        ServerChangeMgr::getInstance()->sendFrame(command, FrameRequest, jsonToString(body), encryption, ServerAddrId);
+    static void request(int command, const MYJson::Value& body, int encryption = FRAME_AES) {
+        ServerChangeMgr::getInstance()->sendFrame(command, FRAME_REQUEST, jsonToString(body), encryption,
+                                                  SERVER_ADDR_ID);
     }
 
     std::size_t countFrames(int command) const {
@@ -102,7 +102,7 @@ public:
     void onServerFrameEvent(EventCustonServerFrame* frame) override {
         commands.push_back(frame->getCommand());
         bodies[frame->getCommand()] = frame->getBody();
-        if (frame->getType() != FrameReply)
+        if (frame->getType() != FRAME_REPLY)
             return;
         const MYJson::Value reply = stringToJson(frame->getBody());
         if (jsonInt(reply, "status") != 1)
@@ -116,27 +116,21 @@ public:
             m_credentials["timezone"] = "Europe/Stockholm";
             m_credentials["mode"] = 1;
             m_credentials["token"] = bytesToHex(key);
-            request(17, m_credentials, FrameRSA);
+            request(17, m_credentials, FRAME_RSA);
         } else if (isFirstSignIn(frame->getCommand())) {
             AccountData::getInstance()->parseLoginReply(frame->getBody());
             AccountData::getInstance()->setMode(1);
         }
     }
 
-    std::string getMainTitle() override { return mainTitle; }
-    void refreshPart(const std::string& name) override { asked.push_back("refresh " + name); }
-    void goToLogin() override { asked.push_back("login"); }
-    void autoLoginOrLogin() override { asked.push_back("auto login"); }
-    bool showMessage(const std::string& title, const std::string& /*message*/,
-                     const PopListView::CloseCallback& /*onClose*/) override {
-        asked.push_back("message " + title);
-        return true;
-    }
-    bool showConfirm(const std::string& title, const PopListView::ButtonCallback& onOk,
-                     const PopListView::ButtonCallback& /*onCancel*/) override {
-        asked.push_back("confirm " + title);
-        confirm = onOk;
-        return true;
+    void onDevicesChanged() override { asked.emplace_back("devices"); }
+    void onSchedulesChanged() override { asked.emplace_back("schedules"); }
+    void onSecurityChanged() override { asked.emplace_back("security"); }
+    void onSessionEnded() override { asked.emplace_back("login"); }
+    void onAwake() override { asked.emplace_back("awake"); }
+    void offerUpgrade(const std::function<void(bool)>& onAnswer) override {
+        asked.emplace_back("upgrade");
+        answerUpgrade = onAnswer;
     }
 
     int speed = 1; // seconds of the client's time in one of the machine's
@@ -145,8 +139,7 @@ public:
     std::vector<int> commands;         // of the frames that the screens got
     std::map<int, std::string> bodies; // the latest for each command
     std::vector<std::string> asked;    // of the screens
-    PopListView::ButtonCallback confirm;
-    std::string mainTitle;
+    std::function<void(bool)> answerUpgrade;
 
 private:
     /// With a password, or after a restart; later ones are the program's own business.

@@ -10,7 +10,7 @@
 namespace {
 
 /// An account without plans would otherwise be asked about at each look.
-constexpr std::chrono::seconds RequestPause(5);
+constexpr std::chrono::seconds REQUEST_PAUSE(5);
 
 CloudPlan readCloudPlan(const MYJson::Value& plan) {
     CloudPlan record;
@@ -34,7 +34,7 @@ void CloudPlans::take(const MYJson::Value& plans) {
 CloudPlan CloudPlans::find(const std::string& planId) {
     // The clock may have been set back.
     const auto sinceRequest = engine::Clock::getInstance().now() - m_requestTime;
-    if (m_plans.empty() && (sinceRequest >= RequestPause || sinceRequest.count() < 0))
+    if (m_plans.empty() && (sinceRequest >= REQUEST_PAUSE || sinceRequest.count() < 0))
         request();
 
     const auto plan =

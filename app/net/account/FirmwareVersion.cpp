@@ -12,9 +12,8 @@ std::vector<long> versionNumbers(const std::string& version) {
     if (parts.size() != 3)
         return {0, 0, 0};
     std::vector<long> numbers;
-    for (const std::string& part : parts) {
+    for (const std::string& part : parts)
         numbers.push_back(std::strtol(part.c_str(), nullptr, 10));
-    }
     return numbers;
 }
 
@@ -23,9 +22,8 @@ std::vector<long> versionNumbers(const std::string& version) {
 int compareFirmwareVersions(const std::string& left, const std::string& right) {
     const std::vector<long> leftNumbers = versionNumbers(left);
     const std::vector<long> rightNumbers = versionNumbers(right);
-    for (int i = 0; i < 3; ++i) {
+    for (int i = 0; i < 3; ++i)
         if (leftNumbers[i] != rightNumbers[i])
             return i + 1;
-    }
     return 0;
 }

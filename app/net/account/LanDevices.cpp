@@ -9,8 +9,8 @@
 
 namespace {
 
-constexpr std::uint64_t FreshTime = 7000; // milliseconds
-constexpr std::uint64_t RememberTime = 20'000;
+constexpr std::uint64_t FRESH_TIME = 7000; // milliseconds
+constexpr std::uint64_t REMEMBER_TIME = 20'000;
 
 std::int64_t nowInMilliseconds() {
     const auto now = engine::Clock::getInstance().now().time_since_epoch();
@@ -57,10 +57,10 @@ void LanDevices::expire() {
         // Unsigned, so that no device stays for good when the clock has been set back.
         const auto silence = static_cast<std::uint64_t>(now - device.lastSeen);
         if (device.fresh) {
-            device.fresh = silence <= FreshTime;
+            device.fresh = silence <= FRESH_TIME;
             return false;
         }
-        return silence > RememberTime;
+        return silence > REMEMBER_TIME;
     });
     if (gone != m_devices.end())
         changed = true;

@@ -8,30 +8,29 @@
 
 namespace {
 
-enum Command { AddCamera = 1, Find = 2, Bind = 3, ConfirmBinding = 4 };
+enum Command { ADD_CAMERA = 1, FIND = 2, BIND = 3, CONFIRM_BINDING = 4 };
 
 // Types of frames
-constexpr int Settings = 1;
-constexpr int Answer = 2;
-constexpr int Found = 3;
+constexpr int SETTINGS = 1;
+constexpr int ANSWER = 2;
+constexpr int FOUND = 3;
 
 /// A camera that is its own access point. It is asked for by this address, so it needn't be found.
-constexpr std::string_view AccessPointAddress = "192.168.20.2";
+constexpr std::string_view ACCESS_POINT_ADDRESS = "192.168.20.2";
 
 /// -1 for devices of other makers.
 int kindOf(const std::string& name) {
     static constexpr struct {
         std::string_view name;
         int kind;
-    } kinds[] = {{"brindlemar_camera", 0},
+    } KINDS[] = {{"brindlemar_camera", 0},
                  {"brindlemar_camera-mode_3", 1},
                  {"brindlemar_camera-ring", 2},
                  {"brindlemar_appletv", 3},
                  {"brindlemar_googletv", 4}};
-    for (const auto& each : kinds) {
+    for (const auto& each : KINDS)
         if (each.name == name)
             return each.kind;
-    }
     return -1;
 }
 
@@ -47,9 +46,8 @@ LanDevice readDevice(const MYJson::Value& body, const std::string& sender, int k
 
 /// Nobody acknowledges an acknowledgement, so the important ones go out several times.
 void acknowledge(int command, const std::string& address, int times) {
-    for (int i = 0; i < times; ++i) {
-        LinuxNetMgr::getInstance()->sendLanFrameTo(command, Answer, FramePlain, "{}", address);
-    }
+    for (int i = 0; i < times; ++i)
+        LinuxNetMgr::getInstance()->sendLanFrameTo(command, ANSWER, FRAME_PLAIN, "{}", address);
 }
 
 /// Unless a screen has changed the state meanwhile.
@@ -60,7 +58,7 @@ void advance(std::atomic<int>& state, int from, int to) {
 } // namespace
 
 void LanSetup::handleMessage(int command, int type, const std::string& text, const std::string& sender) {
-    if (command != Find && !addingCamera)
+    if (command != FIND && !addingCamera)
         return;
     // Broadcasts come back to their sender.
     if (sender == LinuxNetMgr::getInstance()->getLocalAddress())
@@ -69,37 +67,37 @@ void LanSetup::handleMessage(int command, int type, const std::string& text, con
     if (!parseJson(text, body))
         return;
 
-    if (command == Find && type == Found) {
+    if (command == FIND && type == FOUND) {
         const int kind = kindOf(jsonText(body, "name"));
-        if (kind >= 0 && sender != AccessPointAddress)
+        if (kind >= 0 && sender != ACCESS_POINT_ADDRESS)
             devices.addOrUpdate(readDevice(body, sender, kind));
-    } else if (type == Answer && jsonInt(body, "status") == 1) {
+    } else if (type == ANSWER && jsonInt(body, "status") == 1) {
         handleAnswer(command, body, sender);
     }
 }
 
 void LanSetup::handleAnswer(int command, const MYJson::Value& body, const std::string& sender) {
     const int binding = bindState;
-    if (command == AddCamera && cameraState == CameraAsked && hasSettings(sender)) {
-        acknowledge(AddCamera, sender, 3);
+    if (command == ADD_CAMERA && cameraState == CAMERA_ASKED && hasSettings(sender)) {
+        acknowledge(ADD_CAMERA, sender, 3);
         cameraId = jsonInt(body, "id");
         cameraAddrId = jsonInt(body, "src");
-        advance(cameraState, CameraAsked, CameraAccepted);
-    } else if (command == Bind && (binding == Searching || binding == SearchingAgain)) {
+        advance(cameraState, CAMERA_ASKED, CAMERA_ACCEPTED);
+    } else if (command == BIND && (binding == SEARCHING || binding == SEARCHING_AGAIN)) {
         devices.addOrUpdate(readDevice(body, sender, 1));
         boundAddress.set(sender);
-        advance(bindState, binding, Bound);
-        acknowledge(Bind, sender, 3);
-    } else if (command == ConfirmBinding) {
-        acknowledge(ConfirmBinding, sender, 1);
-        advance(bindState, Searching, BindConfirmed);
+        advance(bindState, binding, BOUND);
+        acknowledge(BIND, sender, 3);
+    } else if (command == CONFIRM_BINDING) {
+        acknowledge(CONFIRM_BINDING, sender, 1);
+        advance(bindState, SEARCHING, BIND_CONFIRMED);
     }
 }
 
 bool LanSetup::sendSettings(const std::string& address, const std::string& settings) {
     m_settingsAddress.set(address);
-    cameraState = CameraAsked; // before the answer can come
-    return LinuxNetMgr::getInstance()->sendLanFrameTo(AddCamera, Settings, FrameRSA, settings, address) == 1;
+    cameraState = CAMERA_ASKED; // before the answer can come
+    return LinuxNetMgr::getInstance()->sendLanFrameTo(ADD_CAMERA, SETTINGS, FRAME_RSA, settings, address) == 1;
 }
 
 bool LanSetup::hasSettings(const std::string& sender) const {

@@ -15,9 +15,9 @@ class Value;
 class LanSetup {
 public:
     /// States of adding a camera
-    enum CameraState { CameraIdle = 0, CameraAsked = 1, CameraAccepted = 2 };
+    enum CameraState { CAMERA_IDLE = 0, CAMERA_ASKED = 1, CAMERA_ACCEPTED = 2 };
     /// States of binding a device. The last is set by the screens in place of `Searching`, on their second way.
-    enum BindState { BindIdle = 0, Searching = 1, Bound = 2, BindConfirmed = 3, SearchingAgain = 4 };
+    enum BindState { BIND_IDLE = 0, SEARCHING = 1, BOUND = 2, BIND_CONFIRMED = 3, SEARCHING_AGAIN = 4 };
 
     void handleMessage(int command, int type, const std::string& body, const std::string& sender);
 
@@ -28,8 +28,8 @@ public:
     LanDevices devices;
 
     std::atomic<bool> addingCamera = false; // else devices are found, but no more
-    std::atomic<int> cameraState = CameraIdle;
-    std::atomic<int> bindState = BindIdle;
+    std::atomic<int> cameraState = CAMERA_IDLE;
+    std::atomic<int> bindState = BIND_IDLE;
 
     // Set before the state that tells of them
     std::atomic<int> cameraId = 0;

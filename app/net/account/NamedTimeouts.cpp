@@ -26,9 +26,8 @@ void NamedTimeouts::update(float dt) {
         }
     }
     // One by one, for each function may cancel the next.
-    while (const std::function<void()> function = takeDue()) {
+    while (const std::function<void()> function = takeDue())
         function();
-    }
 }
 
 std::function<void()> NamedTimeouts::takeDue() {

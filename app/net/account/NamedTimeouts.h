@@ -1,6 +1,6 @@
 #pragma once
 
-#include "app/net/LinuxLock.h"
+#include "app/foundation/LinuxLock.h"
 
 #include <functional>
 #include <string>

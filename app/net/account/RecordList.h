@@ -1,6 +1,6 @@
 #pragma once
 
-#include "app/net/LinuxLock.h"
+#include "app/foundation/LinuxLock.h"
 
 #include <algorithm>
 #include <json/value.h>
@@ -28,11 +28,10 @@ public:
     void upsert(Record record) {
         const std::lock_guard lock(m_lock);
         const auto old = findId(record.id);
-        if (old == m_records.end()) {
+        if (old == m_records.end())
             m_records.push_back(std::move(record));
-        } else {
+        else
             *old = std::move(record);
-        }
     }
 
     void remove(int id) {
@@ -78,9 +77,8 @@ auto readRecords(const Json::Value& array, const Read& read) {
     std::vector<decltype(read(array))> records;
     if (!array.isArray())
         return records;
-    for (const Json::Value& element : array) {
+    for (const Json::Value& element : array)
         if (element.isObject())
             records.push_back(read(element));
-    }
     return records;
 }

@@ -4,5 +4,5 @@
 #include "app/net/LinuxNetMgr.h"
 
 void requestFromServer(int command) {
-    LinuxNetMgr::getInstance()->sendFrame(command, FrameRequest, "{}", FrameAES, ServerAddrId);
+    LinuxNetMgr::getInstance()->sendFrame(command, FRAME_REQUEST, "{}", FRAME_AES, SERVER_ADDR_ID);
 }

@@ -1,12 +1,12 @@
 #include "app/net/account/SignInReply.h"
 
-#include "app/events/SecurityData.h"
+#include "app/foundation/GlobalConfiguration.h"
 #include "app/foundation/JsonHelpers.h"
 #include "app/foundation/Md5Hasher.h"
+#include "app/foundation/NativeProxy.h"
 #include "app/foundation/StringHelpers.h"
 #include "app/net/AccountData.h"
-#include "app/shell/GlobalConfiguration.h"
-#include "app/shell/platform/NativeProxy.h"
+#include "app/net/SecurityData.h"
 #include "engine/platform/UserDefault.h"
 
 using engine::UserDefault;
@@ -23,13 +23,12 @@ void saveSession(const MYJson::Value& reply) {
 }
 
 void takeRecordingStorage(const std::string& type, AccountData& account) {
-    if (type == "s3_remote") {
+    if (type == "s3_remote")
         account.setRecordingStorage(1);
-    } else if (type == "s3_local") {
+    else if (type == "s3_local")
         account.setRecordingStorage(2);
-    } else if (type == "b2") {
+    else if (type == "b2")
         account.setRecordingStorage(3);
-    }
 }
 
 void takeAccountInfo(const MYJson::Value& info, AccountData& account) {

@@ -3,9 +3,9 @@
 #include "app/foundation/JsonHelpers.h"
 #include "app/foundation/StringHelpers.h"
 #include "app/net/AccountData.h"
+#include "app/net/ClientDelegate.h"
 #include "app/net/FrameFormat.h"
 #include "app/net/LinuxNetMgr.h"
-#include "app/phonecam/HubContral.h"
 #include "engine/platform/Clock.h"
 
 #include <charconv>
@@ -17,7 +17,7 @@
 
 namespace {
 
-constexpr int Event = 65;
+constexpr int EVENT = 65;
 
 /// Only a number and nothing else: "12x" isn't 12.
 bool readId(const std::string& text, int& id) {
@@ -52,7 +52,7 @@ void FtpClips::onLogin(int client, const std::string& user, const std::string& p
     if (expected.empty() || accountId != account->getAccountId() || password != expected)
         return;
 
-    HubContral::getInstance()->setMotionDetected(cameraId);
+    ClientDelegate::getInstance()->onCameraMotion(cameraId);
     Client record;
     record.user = int32ToString(accountId) + '-' + int32ToString(cameraId);
     record.clip.cameraId = cameraId;
@@ -117,7 +117,7 @@ void FtpClips::reportBroken(const FtpClip& clip) {
     MYJson::Value event;
     event["cameraId"] = clip.cameraId;
     event["type"] = 1;
-    LinuxNetMgr::getInstance()->sendFrame(Event, FrameRequest, jsonToString(event), FramePlain, ServerAddrId);
+    LinuxNetMgr::getInstance()->sendFrame(EVENT, FRAME_REQUEST, jsonToString(event), FRAME_PLAIN, SERVER_ADDR_ID);
     if (!clip.path.empty())
         std::remove(clip.path.c_str());
 }

@@ -2,24 +2,24 @@
 
 #include "app/foundation/JsonHelpers.h"
 #include "app/net/AccountData.h"
+#include "app/net/ClientDelegate.h"
 #include "app/net/DeviceMode.h"
 #include "app/net/FrameFormat.h"
 #include "app/net/LinuxNetMgr.h"
-#include "app/phonecam/RecordCameraFtpFile.h"
 
 #include <algorithm>
 #include <utility>
 
 namespace {
 
-constexpr int HubEdit = 114;
-constexpr int FirstPort = 12'101;
-constexpr int LastPort = 65'535;
-constexpr int TickTime = 1000; // milliseconds
+constexpr int HUB_EDIT = 114;
+constexpr int FIRST_PORT = 12'101;
+constexpr int LAST_PORT = 65'535;
+constexpr int TICK_TIME = 1000; // milliseconds
 
 } // namespace
 
-HubFileIntake::HubFileIntake(std::string directory) : m_clips(std::move(directory)), m_port(FirstPort) {}
+HubFileIntake::HubFileIntake(std::string directory) : m_clips(std::move(directory)), m_port(FIRST_PORT) {}
 
 HubFileIntake::~HubFileIntake() {
     setServer(nullptr);
@@ -60,16 +60,15 @@ void HubFileIntake::bindCallbacks() {
 void HubFileIntake::run() {
     while (m_running) {
         tick();
-        m_wake.wait(TickTime);
+        m_wake.wait(TICK_TIME);
     }
 }
 
 void HubFileIntake::tick() {
-    if (isCameraOrHub(AccountData::getInstance()->getMode())) {
+    if (isCameraOrHub(AccountData::getInstance()->getMode()))
         keepServerReachable();
-    } else if (m_server->isRunning()) {
+    else if (m_server->isRunning())
         m_server->stop();
-    }
     makeRecordings();
 }
 
@@ -82,7 +81,7 @@ void HubFileIntake::keepServerReachable() {
     if (!m_server->isRunning()) {
         const bool ipv6 = address.find(':') != std::string::npos;
         if (m_server->start(address, m_port, ipv6 ? 1 : 0) != 0) {
-            m_port = m_port < LastPort ? m_port + 1 : FirstPort;
+            m_port = m_port < LAST_PORT ? m_port + 1 : FIRST_PORT;
             return;
         }
     }
@@ -106,15 +105,12 @@ void HubFileIntake::announce(const std::string& url) {
     body["hubId"] = jsonInt(hub, "id");
     body["name"] = jsonText(hub, "name");
     body["parameters"] = jsonToString(parameters);
-    if (LinuxNetMgr::getInstance()->sendFrame(HubEdit, FrameRequest, jsonToString(body), FrameAES, ServerAddrId) == 1)
+    if (LinuxNetMgr::getInstance()->sendFrame(HUB_EDIT, FRAME_REQUEST, jsonToString(body), FRAME_AES, SERVER_ADDR_ID) ==
+        1)
         m_announcedUrl = url;
 }
 
 void HubFileIntake::makeRecordings() {
-    for (const FtpClip& clip : m_clips.takeComplete()) {
-        m_jobs.push_back(std::make_unique<RecordCameraFtpFile>(clip.path, clip.cameraId, clip.startTime));
-        m_jobs.back()->start();
-    }
-    m_jobs.erase(std::remove_if(m_jobs.begin(), m_jobs.end(), [](const auto& job) { return !job->isRunning(); }),
-                 m_jobs.end());
+    for (const FtpClip& clip : m_clips.takeComplete())
+        ClientDelegate::getInstance()->recordClip(clip.path, clip.cameraId, clip.startTime);
 }

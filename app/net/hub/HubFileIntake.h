@@ -2,15 +2,12 @@
 
 #include "app/net/WakeEvent.h"
 #include "app/net/hub/FtpClips.h"
-#include "app/phonecam/FtpServer.h"
+#include "app/net/hub/FtpServer.h"
 
 #include <atomic>
 #include <memory>
 #include <string>
 #include <thread>
-#include <vector>
-
-class RecordCameraFtpFile;
 
 /// Keeps the hub's FTP server on the address of the server connection, tells the service where it is, and has the clips
 /// that arrive there made into recordings. Main thread; the work goes on in a thread of its own.
@@ -37,7 +34,6 @@ private:
     // The thread's own
     int m_port;
     std::string m_announcedUrl;
-    std::vector<std::unique_ptr<RecordCameraFtpFile>> m_jobs;
 
     std::atomic<bool> m_running = false;
     WakeEvent m_wake; // the end

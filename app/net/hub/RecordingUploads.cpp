@@ -14,11 +14,11 @@
 
 namespace {
 
-constexpr int RecordedFile = 67;
-constexpr std::size_t PieceSize = 1024;
-constexpr std::size_t MostPieces = std::numeric_limits<std::uint16_t>::max();
-constexpr std::uint16_t LastFileId = 20'000;
-constexpr std::chrono::seconds AnswerTime(15);
+constexpr int RECORDED_FILE = 67;
+constexpr std::size_t PIECE_SIZE = 1024;
+constexpr std::size_t MOST_PIECES = std::numeric_limits<std::uint16_t>::max();
+constexpr std::uint16_t LAST_FILE_ID = 20'000;
+constexpr std::chrono::seconds ANSWER_TIME(15);
 
 /// Piece 0 is the notice.
 bool sendPiece(std::uint16_t fileId, std::uint16_t piece, std::string_view data) {
@@ -29,11 +29,11 @@ bool sendPiece(std::uint16_t fileId, std::uint16_t piece, std::string_view data)
     writer.putShort(piece);
     std::string body(prefix, sizeof prefix);
     body += data;
-    return LinuxNetMgr::getInstance()->sendFrame(RecordedFile, FrameRequest, body, FramePlain, ServerAddrId) == 1;
+    return LinuxNetMgr::getInstance()->sendFrame(RECORDED_FILE, FRAME_REQUEST, body, FRAME_PLAIN, SERVER_ADDR_ID) == 1;
 }
 
 void sendPieces(std::uint16_t fileId, std::size_t count, std::FILE* file) {
-    char data[PieceSize];
+    char data[PIECE_SIZE];
     for (std::size_t piece = 1; piece <= count; ++piece) {
         const std::size_t size = std::fread(data, 1, sizeof data, file);
         if (size == 0 || !sendPiece(fileId, static_cast<std::uint16_t>(piece), {data, size}))
@@ -46,10 +46,10 @@ void sendPieces(std::uint16_t fileId, std::size_t count, std::FILE* file) {
 void RecordingUploads::upload(const std::string& path, int cameraId, std::int64_t startTime, std::int64_t endTime) {
     std::size_t size = 0;
     const engine::FileHandle file = engine::openRegularFile(path, "rb", size);
-    std::size_t pieces = file ? (size + PieceSize - 1) / PieceSize : 0;
-    if (pieces > MostPieces) {
-        engine::log("%s is too long: only its first %zu bytes are uploaded", path.c_str(), MostPieces * PieceSize);
-        pieces = MostPieces;
+    std::size_t pieces = file ? (size + PIECE_SIZE - 1) / PIECE_SIZE : 0;
+    if (pieces > MOST_PIECES) {
+        engine::log("%s is too long: only its first %zu bytes are uploaded", path.c_str(), MOST_PIECES * PIECE_SIZE);
+        pieces = MOST_PIECES;
     }
 
     MYJson::Value notice;
@@ -71,23 +71,23 @@ void RecordingUploads::setAccepted(int fileId, bool accepted) {
     const auto upload = m_pending.find(fileId);
     if (upload == m_pending.end())
         return;
-    upload->second = accepted ? Verdict::Accepted : Verdict::Refused;
+    upload->second = accepted ? Verdict::ACCEPTED : Verdict::REFUSED;
     m_answered.notify_all();
 }
 
 std::uint16_t RecordingUploads::begin() {
     const std::lock_guard lock(m_mutex);
     const std::uint16_t fileId = m_nextId;
-    m_nextId = fileId < LastFileId ? fileId + 1 : 1;
-    m_pending[fileId] = Verdict::Waiting;
+    m_nextId = fileId < LAST_FILE_ID ? fileId + 1 : 1;
+    m_pending[fileId] = Verdict::WAITING;
     return fileId;
 }
 
 bool RecordingUploads::waitForAcceptance(std::uint16_t fileId) {
     std::unique_lock lock(m_mutex);
     const Verdict& verdict = m_pending[fileId];
-    m_answered.wait_for(lock, AnswerTime, [&verdict] { return verdict != Verdict::Waiting; });
-    return verdict == Verdict::Accepted;
+    m_answered.wait_for(lock, ANSWER_TIME, [&verdict] { return verdict != Verdict::WAITING; });
+    return verdict == Verdict::ACCEPTED;
 }
 
 void RecordingUploads::end(std::uint16_t fileId) {

@@ -16,7 +16,7 @@ public:
     void setAccepted(int fileId, bool accepted);
 
 private:
-    enum class Verdict { Waiting, Accepted, Refused };
+    enum class Verdict { WAITING, ACCEPTED, REFUSED };
 
     std::uint16_t begin();
     bool waitForAcceptance(std::uint16_t fileId);

@@ -1,5 +1,6 @@
 #include "app/shell/platform/AppController.h"
 
+#include "app/foundation/ReturnUrl.h"
 #include "app/net/AccountData.h"
 #include "app/net/DeviceMode.h"
 #include "app/shell/platform/CMUUIDManager.h"
@@ -8,7 +9,6 @@
 #include "app/shell/platform/DoorbellCall.h"
 #include "app/shell/platform/NativeProxyGtk.h"
 #include "app/shell/platform/RemoteNotification.h"
-#include "app/shell/platform/ReturnUrl.h"
 #include "engine/core/Director.h"
 #include "engine/core/EventCustom.h"
 #include "engine/core/EventDispatcher.h"
@@ -29,9 +29,9 @@ using namespace engine;
 
 namespace {
 
-constexpr char ApplicationId[] = "brindlemar.App";
-constexpr Size WindowSize = {375, 667}; // points
-constexpr unsigned FramesToWait = 600;
+constexpr char APPLICATION_ID[] = "brindlemar.App";
+constexpr Size WINDOW_SIZE = {375, 667}; // points
+constexpr unsigned FRAMES_TO_WAIT = 600;
 
 AppController* toController(gpointer data) {
     return static_cast<AppController*>(data);
@@ -50,7 +50,7 @@ gboolean endEngine() {
 } // namespace
 
 AppController::AppController()
-    : m_gtkApplication(gtk_application_new(ApplicationId, G_APPLICATION_HANDLES_OPEN), g_object_unref) {
+    : m_gtkApplication(gtk_application_new(APPLICATION_ID, G_APPLICATION_HANDLES_OPEN), g_object_unref) {
     g_set_application_name("Brindlemar");
     GApplication* application = G_APPLICATION(m_gtkApplication.get());
     g_application_add_main_option(application, "frames", 0, G_OPTION_FLAG_NONE, G_OPTION_ARG_INT,
@@ -173,7 +173,7 @@ bool AppController::launch() {
     auto* window = GTK_WINDOW(gtk_application_window_new(m_gtkApplication.get()));
     gtk_window_set_title(window, g_get_application_name());
     g_signal_connect(window, "close-request", G_CALLBACK(+[](GtkWindow*, gpointer) { return endEngine(); }), nullptr);
-    auto surface = SurfaceViewGtk::create(window, WindowSize);
+    auto surface = SurfaceViewGtk::create(window, WINDOW_SIZE);
     if (!surface)
         return false;
     m_surface = surface.get();
@@ -199,6 +199,6 @@ void AppController::onFrame() {
     Director* director = Director::getInstance();
     if (m_surface->getShownFrames() >= *m_frames && director->getRenderer()->getDrawnBatches() > 0)
         m_exitStatus = 0;
-    if (m_exitStatus == 0 || director->getTotalFrames() > *m_frames + FramesToWait)
+    if (m_exitStatus == 0 || director->getTotalFrames() > *m_frames + FRAMES_TO_WAIT)
         director->end();
 }

@@ -9,7 +9,7 @@ using namespace engine;
 namespace {
 
 SecretServiceStore keyring() {
-    return SecretServiceStore(SecretServiceStore::Kind::KeychainItem);
+    return SecretServiceStore(SecretServiceStore::Kind::KEYCHAIN_ITEM);
 }
 
 SecretFile file() {
@@ -26,11 +26,10 @@ std::optional<std::string> find(SecretStore&& store, const std::string& key) {
 } // namespace
 
 void CMKeyChain::save(const std::string& key, const std::string& data) {
-    if (keyring().store(key, data)) {
+    if (keyring().store(key, data))
         file().remove(key);
-    } else {
+    else
         file().store(key, data);
-    }
 }
 
 std::optional<std::string> CMKeyChain::load(const std::string& key) {

@@ -13,8 +13,8 @@
 
 namespace {
 
-constexpr char ItemKey[] = "ProjectBundle ID";
-constexpr char UuidMember[] = "ProjectBundleID.uuid";
+constexpr char ITEM_KEY[] = "ProjectBundle ID";
+constexpr char UUID_MEMBER[] = "ProjectBundleID.uuid";
 
 struct Release {
     void operator()(char* text) const { g_free(text); }
@@ -25,16 +25,16 @@ using TextPtr = std::unique_ptr<char, Release>;
 
 void CMUUIDManager::saveUUID(const std::string& uuid) {
     Json::Value item;
-    item[UuidMember] = uuid;
-    CMKeyChain::save(ItemKey, jsonToString(item));
+    item[UUID_MEMBER] = uuid;
+    CMKeyChain::save(ITEM_KEY, jsonToString(item));
 }
 
 std::string CMUUIDManager::readUUID() {
-    return jsonText(stringToJson(CMKeyChain::load(ItemKey).value_or("")), UuidMember);
+    return jsonText(stringToJson(CMKeyChain::load(ITEM_KEY).value_or("")), UUID_MEMBER);
 }
 
 void CMUUIDManager::deleteUUID() {
-    CMKeyChain::remove(ItemKey);
+    CMKeyChain::remove(ITEM_KEY);
 }
 
 std::string CMUUIDManager::getVendorIdentifier() {

@@ -1,7 +1,7 @@
 #include "app/shell/platform/CallBar.h"
 
+#include "app/foundation/GlobalConfiguration.h"
 #include "app/foundation/LangText.h"
-#include "app/shell/GlobalConfiguration.h"
 #include "app/shell/platform/CallTexts.h"
 #include "engine/core/actions/MoveTo.h"
 #include "engine/ui/Button.h"

@@ -1,7 +1,7 @@
 #pragma once
 
+#include "app/foundation/sound/SoundPlayer.h"
 #include "app/shell/platform/CallScreen.h"
-#include "app/shell/platform/SoundPlayer.h"
 
 /// What a Linux machine does for a call without a desktop: the ring, and a bar over the program's own screens,
 /// whichever comes. Main thread only.

@@ -8,11 +8,11 @@
 
 namespace {
 
-constexpr std::array FatalSignals = {SIGABRT, SIGILL, SIGBUS, SIGSEGV, SIGFPE, SIGTRAP};
-constexpr std::size_t StackSize = 65'536;
+constexpr std::array FATAL_SIGNALS = {SIGABRT, SIGILL, SIGBUS, SIGSEGV, SIGFPE, SIGTRAP};
+constexpr std::size_t STACK_SIZE = 65'536;
 
 // All that the handler uses is ready before the crash.
-alignas(std::max_align_t) std::array<std::byte, StackSize> g_stack;
+alignas(std::max_align_t) std::array<std::byte, STACK_SIZE> g_stack;
 std::string g_program;
 std::string g_url = "brindlemar://camera/";
 std::array<char*, 3> g_arguments{};
@@ -52,6 +52,6 @@ void restartAfterCrash(const std::string& program, bool (*shouldRestart)(), std:
     action.sa_handler = handleSignal;
     action.sa_flags = SA_ONSTACK;
     sigemptyset(&action.sa_mask);
-    for (const int signal : FatalSignals)
+    for (const int signal : FATAL_SIGNALS)
         ::sigaction(signal, &action, nullptr);
 }

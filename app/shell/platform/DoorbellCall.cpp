@@ -1,10 +1,11 @@
 #include "app/shell/platform/DoorbellCall.h"
+#include "app/ui/Pages.h"
 
+#include "app/foundation/GlobalConfiguration.h"
 #include "app/foundation/JsonHelpers.h"
 #include "app/net/AccountData.h"
-#include "app/shell/GlobalConfiguration.h"
-#include "app/shell/GlobalMethod.h"
 #include "app/shell/platform/CallScreen.h"
+#include "app/ui/GlobalMethod.h"
 #include "engine/core/Director.h"
 #include "engine/core/Log.h"
 #include "engine/core/Scheduler.h"
@@ -45,7 +46,7 @@ void DoorbellCall::answer(int cameraId) {
     CallAnswered = true;
     LastCameraId = cameraId;
     if (AccountData::getInstance()->getUserId() > 0)
-        GlobalMethod::openLastCamera();
+        openLastCamera();
 }
 
 void DoorbellCall::decline() {

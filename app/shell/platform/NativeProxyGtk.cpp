@@ -1,7 +1,7 @@
 #include "app/shell/platform/NativeProxyGtk.h"
 
-#include "app/shell/GlobalConfiguration.h"
-#include "app/shell/platform/ReturnUrl.h"
+#include "app/foundation/GlobalConfiguration.h"
+#include "app/foundation/ReturnUrl.h"
 #include "engine/platform/gtk/WebKitModule.h"
 
 #include <gtk/gtk.h>

@@ -1,6 +1,6 @@
 #include "app/shell/platform/NativeProxyLinux.h"
 
-#include "app/shell/GlobalConfiguration.h"
+#include "app/foundation/GlobalConfiguration.h"
 #include "app/shell/platform/CMUUIDManager.h"
 #include "app/shell/platform/DoorbellCall.h"
 #include "engine/core/Log.h"
@@ -113,10 +113,10 @@ void NativeProxyLinux::saveToPhotoAlbum(const std::string& path) {
     GFileInputStream* original = g_file_read(file, nullptr, &error);
     GFileOutputStream* copy = original ? createInAlbum(folder, extension, &error) : nullptr;
     if (copy) {
-        constexpr auto flags =
+        constexpr auto FLAGS =
             GOutputStreamSpliceFlags(G_OUTPUT_STREAM_SPLICE_CLOSE_SOURCE | G_OUTPUT_STREAM_SPLICE_CLOSE_TARGET);
         g_output_stream_splice_async(
-            G_OUTPUT_STREAM(copy), G_INPUT_STREAM(original), flags, G_PRIORITY_DEFAULT, nullptr,
+            G_OUTPUT_STREAM(copy), G_INPUT_STREAM(original), FLAGS, G_PRIORITY_DEFAULT, nullptr,
             [](GObject* copy, GAsyncResult* result, gpointer) {
                 GError* error = nullptr;
                 if (g_output_stream_splice_finish(G_OUTPUT_STREAM(copy), result, &error) < 0)

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "app/shell/platform/NativeProxy.h"
+#include "app/foundation/NativeProxy.h"
 #include "app/shell/platform/NetworkName.h"
 
 /// What a Linux machine tells and does without a window. Main thread only.

@@ -6,10 +6,10 @@
 
 namespace {
 
-constexpr char Service[] = "org.freedesktop.NetworkManager";
-constexpr char ManagerPath[] = "/org/freedesktop/NetworkManager";
-constexpr char ConnectionInterface[] = "org.freedesktop.NetworkManager.Connection.Active";
-constexpr char AccessPointInterface[] = "org.freedesktop.NetworkManager.AccessPoint";
+constexpr char SERVICE[] = "org.freedesktop.NetworkManager";
+constexpr char MANAGER_PATH[] = "/org/freedesktop/NetworkManager";
+constexpr char CONNECTION_INTERFACE[] = "org.freedesktop.NetworkManager.Connection.Active";
+constexpr char ACCESS_POINT_INTERFACE[] = "org.freedesktop.NetworkManager.AccessPoint";
 
 /// Empty when there is no such text or object path.
 std::string textOf(GVariant* properties, const char* name) {
@@ -28,7 +28,7 @@ bool isObject(const std::string& path) {
 
 NetworkName::NetworkName()
     : m_watch(g_bus_watch_name(
-          G_BUS_TYPE_SYSTEM, Service, G_BUS_NAME_WATCHER_FLAGS_NONE,
+          G_BUS_TYPE_SYSTEM, SERVICE, G_BUS_NAME_WATCHER_FLAGS_NONE,
           [](GDBusConnection* bus, const char*, const char*, gpointer self) {
               static_cast<NetworkName*>(self)->follow(bus);
           },
@@ -45,7 +45,7 @@ void NetworkName::follow(GDBusConnection* bus) {
     leave();
     m_bus = G_DBUS_CONNECTION(g_object_ref(bus));
     m_subscription = g_dbus_connection_signal_subscribe(
-        bus, Service, "org.freedesktop.DBus.Properties", "PropertiesChanged", ManagerPath, Service,
+        bus, SERVICE, "org.freedesktop.DBus.Properties", "PropertiesChanged", MANAGER_PATH, SERVICE,
         G_DBUS_SIGNAL_FLAGS_NONE,
         [](GDBusConnection*, const char*, const char*, const char*, const char*, GVariant*, gpointer self) {
             static_cast<NetworkName*>(self)->update();
@@ -67,7 +67,7 @@ void NetworkName::update() {
     g_cancellable_cancel(m_cancellable);
     g_clear_object(&m_cancellable);
     m_cancellable = g_cancellable_new();
-    readProperties(ManagerPath, Service, &NetworkName::readManager);
+    readProperties(MANAGER_PATH, SERVICE, &NetworkName::readManager);
 }
 
 void NetworkName::readProperties(const char* path, const char* interface, Reader reader) {
@@ -76,7 +76,7 @@ void NetworkName::readProperties(const char* path, const char* interface, Reader
         Reader reader;
     };
     g_dbus_connection_call(
-        m_bus, Service, path, "org.freedesktop.DBus.Properties", "GetAll", g_variant_new("(s)", interface),
+        m_bus, SERVICE, path, "org.freedesktop.DBus.Properties", "GetAll", g_variant_new("(s)", interface),
         G_VARIANT_TYPE("(a{sv})"), G_DBUS_CALL_FLAGS_NONE, -1, m_cancellable,
         [](GObject* bus, GAsyncResult* result, gpointer data) {
             const std::unique_ptr<Question> question(static_cast<Question*>(data));
@@ -94,7 +94,7 @@ void NetworkName::readProperties(const char* path, const char* interface, Reader
 void NetworkName::readManager(GVariant* properties) {
     const std::string connection = textOf(properties, "PrimaryConnection");
     if (isObject(connection))
-        readProperties(connection.c_str(), ConnectionInterface, &NetworkName::readConnection);
+        readProperties(connection.c_str(), CONNECTION_INTERFACE, &NetworkName::readConnection);
     else
         m_name = "No Network";
 }
@@ -102,7 +102,7 @@ void NetworkName::readManager(GVariant* properties) {
 void NetworkName::readConnection(GVariant* properties) {
     const std::string accessPoint = textOf(properties, "SpecificObject");
     if (textOf(properties, "Type") == "802-11-wireless" && isObject(accessPoint))
-        readProperties(accessPoint.c_str(), AccessPointInterface, &NetworkName::readAccessPoint);
+        readProperties(accessPoint.c_str(), ACCESS_POINT_INTERFACE, &NetworkName::readAccessPoint);
     else
         m_name = textOf(properties, "Id");
 }

@@ -1,7 +1,7 @@
 #include "app/shell/platform/RemoteNotification.h"
 
 #include "app/foundation/JsonHelpers.h"
-#include "app/shell/widgets/PopListView.h"
+#include "app/ui/widgets/PopListView.h"
 
 std::optional<std::string> readNotificationText(const std::string& payload) {
     const Json::Value push = stringToJson(payload);

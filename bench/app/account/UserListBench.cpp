@@ -69,10 +69,9 @@ void scrollFrame(benchmark::State& state) {
     users().fill(*page);
     users().refresh();
     ui::ListView* list = nullptr;
-    for (Node* child : page->getChildren()) {
+    for (Node* child : page->getChildren())
         if (auto* view = dynamic_cast<ui::ListView*>(child))
             list = view;
-    }
     int frame = 0;
     for (auto _ : state) {
         list->jumpToVerticalPercent(static_cast<float>(frame++ % 1000) / 10);

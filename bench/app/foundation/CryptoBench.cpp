@@ -7,13 +7,13 @@
 // Media encryption beside what OpenSSL itself does in the same run: the ratio of the two speeds is what counts.
 namespace {
 
-const std::string Key = "0123456789abcdef";
+const std::string KEY = "0123456789abcdef";
 
 void mediaBuffer(benchmark::State& state, std::string (*run)(std::string_view, std::string_view, unsigned char*)) {
     const std::string data(static_cast<std::size_t>(state.range(0)), 'x');
     unsigned char iv[16] = {};
     for (auto _ : state)
-        benchmark::DoNotOptimize(run(Key, data, iv));
+        benchmark::DoNotOptimize(run(KEY, data, iv));
     state.SetBytesProcessed(static_cast<std::int64_t>(state.iterations()) * state.range(0));
 }
 
@@ -23,7 +23,7 @@ void openssl(benchmark::State& state, int encrypt) {
     std::vector<unsigned char> out(data.size() + 16);
     const unsigned char iv[16] = {};
     EVP_CIPHER_CTX* context = EVP_CIPHER_CTX_new();
-    EVP_CipherInit_ex(context, EVP_aes_128_cbc(), nullptr, reinterpret_cast<const unsigned char*>(Key.data()), iv,
+    EVP_CipherInit_ex(context, EVP_aes_128_cbc(), nullptr, reinterpret_cast<const unsigned char*>(KEY.data()), iv,
                       encrypt);
     EVP_CIPHER_CTX_set_padding(context, 0);
     int written = 0;

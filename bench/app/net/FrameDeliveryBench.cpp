@@ -17,23 +17,20 @@ private:
 };
 
 void deliver(benchmark::State& state) {
-    constexpr int burst = 1000;
+    constexpr int BURST = 1000;
     auto* manager = ovq::EventCustonListenerManager::getInstance();
     std::array<Screen, 30> screens;
-    for (Screen& screen : screens) {
+    for (Screen& screen : screens)
         manager->addListener(&screen);
-    }
     const std::string body(200, 'x');
     for ([[maybe_unused]] auto pass : state) {
-        for (int i = 0; i < burst; ++i) {
+        for (int i = 0; i < BURST; ++i)
             manager->postServerFrame(254, i, -1, 4660, 36, 1, body);
-        }
         manager->updateData(0);
     }
-    for (Screen& screen : screens) {
+    for (Screen& screen : screens)
         manager->removeListener(&screen);
-    }
-    state.SetItemsProcessed(state.iterations() * burst);
+    state.SetItemsProcessed(state.iterations() * BURST);
 }
 BENCHMARK(deliver);
 

@@ -1,10 +1,10 @@
 #include "app/foundation/Crypto.h"
 #include "app/net/AccountData.h"
+#include "app/net/ConnectionValues.h"
 #include "app/net/EventCustonListenerManager.h"
 #include "app/net/FrameFormat.h"
 #include "app/net/LinuxNetConnect.h"
 #include "app/net/RelayPage.h"
-#include "app/shell/ConnectionValues.h"
 #include "tests/support/LoopbackServer.h"
 #include "tests/support/TemporaryHome.h"
 
@@ -18,13 +18,13 @@
 
 namespace {
 
-const std::string StreamKey = "0123456789abcdef";
+const std::string STREAM_KEY = "0123456789abcdef";
 
 class Page : public RelayPage {
 public:
     int getCameraId() const override { return 57; }
     void decryptStreamData(std::string_view data, StreamData /*kind*/) override {
-        const std::size_t size = DecodeAES(StreamKey, data).size();
+        const std::size_t size = DecodeAES(STREAM_KEY, data).size();
         const std::lock_guard lock(m_mutex);
         m_received += size;
         m_changed.notify_all();
@@ -45,12 +45,12 @@ private:
 };
 
 void relay(benchmark::State& state, int encryption) {
-    constexpr int units = 100;
+    constexpr int UNITS = 100;
     const auto unitSize = static_cast<std::size_t>(state.range(0));
     const TemporaryHome home;
     LoopbackServer server;
     setCurrentServer({"127.0.0.1", server.port()});
-    AccountData::getInstance()->setAESKey(StreamKey);
+    AccountData::getInstance()->setAESKey(STREAM_KEY);
     ovq::EventCustonListenerManager::getInstance();
 
     RelayPageHolder holder;
@@ -60,20 +60,19 @@ void relay(benchmark::State& state, int encryption) {
     connection.resume();
     server.accept();
 
-    const std::string body = std::string("\2\0\0\0\x39\0\0\0\0", 9) + EncodeAES(StreamKey, std::string(unitSize, 'x'));
-    const std::string frame = buildFrame({.command = 84}, body, encryption, StreamKey);
+    const std::string body = std::string("\2\0\0\0\x39\0\0\0\0", 9) + EncodeAES(STREAM_KEY, std::string(unitSize, 'x'));
+    const std::string frame = buildFrame({.command = 84}, body, encryption, STREAM_KEY);
     std::string burst;
-    for (int i = 0; i < units; ++i) {
+    for (int i = 0; i < UNITS; ++i)
         burst += frame;
-    }
     for ([[maybe_unused]] auto pass : state) {
         server.write(burst);
-        page.waitFor(units * unitSize);
+        page.waitFor(UNITS * unitSize);
     }
-    state.SetBytesProcessed(state.iterations() * static_cast<std::int64_t>(units * unitSize));
+    state.SetBytesProcessed(state.iterations() * static_cast<std::int64_t>(UNITS * unitSize));
 }
 
-BENCHMARK_CAPTURE(relay, plain_frames, FramePlain)->Arg(1'000)->Arg(50'000)->UseRealTime();
-BENCHMARK_CAPTURE(relay, encrypted_frames, FrameAES)->Arg(1'000)->Arg(50'000)->UseRealTime();
+BENCHMARK_CAPTURE(relay, plain_frames, FRAME_PLAIN)->Arg(1'000)->Arg(50'000)->UseRealTime();
+BENCHMARK_CAPTURE(relay, encrypted_frames, FRAME_AES)->Arg(1'000)->Arg(50'000)->UseRealTime();
 
 } // namespace

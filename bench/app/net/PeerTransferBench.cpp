@@ -1,6 +1,6 @@
+#include "app/foundation/GlobalConfiguration.h"
 #include "app/net/AccountData.h"
 #include "app/net/P2PClient.h"
-#include "app/shell/GlobalConfiguration.h"
 #include "tests/support/NetworkNamespace.h"
 #include "tests/support/PeerLine.h"
 #include "tests/support/TemporaryHome.h"
@@ -18,35 +18,31 @@
 namespace {
 
 void transfer(benchmark::State& state, double lost) {
-    constexpr std::size_t inFlight = 300'000;
-    constexpr std::size_t unitSize = 10'000;
+    constexpr std::size_t IN_FLIGHT = 300'000;
+    constexpr std::size_t UNIT_SIZE = 10'000;
     std::atomic<std::size_t> received = 0;
     PeerLine line({.lost = lost});
-    P2PClient camera(PeerLine::Host, PeerLine::Port, P2PClient::Role::Camera, [](auto) {});
-    P2PClient viewer(PeerLine::Host, PeerLine::Port, P2PClient::Role::Viewer,
+    P2PClient camera(PeerLine::HOST, PeerLine::PORT, P2PClient::Role::CAMERA, [](auto) {});
+    P2PClient viewer(PeerLine::HOST, PeerLine::PORT, P2PClient::Role::VIEWER,
                      [&received](std::string_view unit) { received += unit.size(); });
-    while (!viewer.connectToPeer(PeerLine::CameraId) || !camera.isRegistered()) {
+    while (!viewer.connectToPeer(PeerLine::CAMERA_ID) || !camera.isRegistered())
         std::this_thread::sleep_for(std::chrono::milliseconds(1));
-    }
-    while (viewer.getPeerState(PeerLine::CameraId) != P2PClient::PeerState::Heard) {
+    while (viewer.getPeerState(PeerLine::CAMERA_ID) != P2PClient::PeerState::HEARD)
         std::this_thread::sleep_for(std::chrono::milliseconds(1));
-    }
-    viewer.sendDataRequest(PeerLine::CameraId, P2PInputBuffer::LiveStream, 1);
+    viewer.sendDataRequest(PeerLine::CAMERA_ID, P2PInputBuffer::LIVE_STREAM, 1);
 
-    const auto fields = packInt32(57, static_cast<int>(unitSize - P2PInputBuffer::LiveHeaderSize));
+    const auto fields = packInt32(57, static_cast<int>(UNIT_SIZE - P2PInputBuffer::LIVE_HEADER_SIZE));
     std::string unit = '\1' + std::string(fields.data(), fields.size());
-    unit.resize(unitSize);
-    while (!camera.sendToPeers(P2PInputBuffer::LiveStream, unit)) {
+    unit.resize(UNIT_SIZE);
+    while (!camera.sendToPeers(P2PInputBuffer::LIVE_STREAM, unit))
         std::this_thread::sleep_for(std::chrono::milliseconds(1));
-    }
     unit[0] = 2;
-    std::size_t sent = unitSize;
+    std::size_t sent = UNIT_SIZE;
     for ([[maybe_unused]] auto pass : state) {
-        for (const std::size_t end = sent + 1'000'000; sent < end; sent += unitSize) {
-            while (sent > received + inFlight) {
+        for (const std::size_t end = sent + 1'000'000; sent < end; sent += UNIT_SIZE) {
+            while (sent > received + IN_FLIGHT)
                 std::this_thread::yield();
-            }
-            camera.sendToPeers(P2PInputBuffer::LiveStream, unit);
+            camera.sendToPeers(P2PInputBuffer::LIVE_STREAM, unit);
         }
     }
     state.SetBytesProcessed(state.iterations() * 1'000'000);

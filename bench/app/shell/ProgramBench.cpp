@@ -41,9 +41,8 @@ public:
     double getProcessorTime() const {
         std::ifstream file("/proc/" + std::to_string(m_id) + "/stat");
         std::string column;
-        for (int i = 1; i < 14; ++i) { // the program's name holds no blank
+        for (int i = 1; i < 14; ++i) // the program's name holds no blank
             file >> column;
-        }
         double user = 0;
         double system = 0;
         file >> user >> system;
@@ -78,14 +77,12 @@ private:
 /// In milliseconds.
 double timeToPicture(const char* program) {
     static const Screen screen;
-    while (screen.hasPicture()) { // of the program before
+    while (screen.hasPicture()) // of the program before
         std::this_thread::sleep_for(1ms);
-    }
     const auto start = Clock::now();
     const Process process(program);
-    while (!screen.hasPicture()) {
+    while (!screen.hasPicture())
         std::this_thread::sleep_for(500us);
-    }
     return std::chrono::duration<double, std::milli>(Clock::now() - start).count();
 }
 
@@ -126,9 +123,8 @@ void firstScreenAtRest(benchmark::State& state) {
     std::this_thread::sleep_for(4s);
     const double before = program.getProcessorTime();
     const auto start = Clock::now();
-    for ([[maybe_unused]] auto pass : state) {
+    for ([[maybe_unused]] auto pass : state)
         std::this_thread::sleep_for(5s);
-    }
     const double seconds = std::chrono::duration<double>(Clock::now() - start).count();
     state.counters["core_percent"] = 100 * (program.getProcessorTime() - before) / seconds;
 }

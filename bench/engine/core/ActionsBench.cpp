@@ -26,15 +26,13 @@ void runActions(benchmark::State& state) {
     manager->update(0);
 
     const std::size_t before = countAllocations();
-    for (auto _ : state) {
+    for (auto _ : state)
         manager->update(1 / 60.0f);
-    }
     const std::size_t allocations = countAllocations() - before;
     state.counters["allocations"] = static_cast<double>(allocations);
     state.SetItemsProcessed(state.iterations() * state.range(0));
-    if (allocations != 0) {
+    if (allocations != 0)
         state.SkipWithError("a frame of actions must not allocate");
-    }
 }
 
 } // namespace

@@ -15,18 +15,16 @@ RefPtr<Node> makeTree() {
     for (int i = 0; i < NODES / 100; ++i) {
         const auto branch = makeRef<Node>();
         root->addChild(branch);
-        for (int j = 1; j < 100; ++j) {
+        for (int j = 1; j < 100; ++j)
             branch->addChild(makeRef<Node>().get());
-        }
     }
     return root;
 }
 
 void visitStillNodes(benchmark::State& state) {
     const auto root = makeTree();
-    for (auto _ : state) {
+    for (auto _ : state)
         root->visit(nullptr, Mat4::IDENTITY, 0);
-    }
     state.SetItemsProcessed(state.iterations() * NODES);
 }
 
@@ -35,11 +33,9 @@ void visitMovedNodes(benchmark::State& state) {
     float x = 0;
     for (auto _ : state) {
         x += 1;
-        for (Node* branch : root->getChildren()) {
-            for (Node* node : branch->getChildren()) {
+        for (Node* branch : root->getChildren())
+            for (Node* node : branch->getChildren())
                 node->setPositionX(x);
-            }
-        }
         root->visit(nullptr, Mat4::IDENTITY, 0);
     }
     state.SetItemsProcessed(state.iterations() * NODES);

@@ -11,15 +11,13 @@ using namespace engine;
 static void runTimers(benchmark::State& state) {
     auto scheduler = makeRef<Scheduler>();
     std::vector<int> targets(state.range(0));
-    for (int& target : targets) {
+    for (int& target : targets)
         scheduler->schedule([&target](float) { ++target; }, &target, 0, false, "timer");
-    }
     scheduler->update(0);
 
     const std::size_t before = countAllocations();
-    for (auto _ : state) {
+    for (auto _ : state)
         scheduler->update(1 / 60.0f);
-    }
     state.counters["allocations"] = static_cast<double>(countAllocations() - before);
 }
 BENCHMARK(runTimers)->Arg(10000)->Unit(benchmark::kMicrosecond);

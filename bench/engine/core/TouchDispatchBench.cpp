@@ -35,9 +35,8 @@ void touchOverManyListeners(benchmark::State& state, bool reorder) {
     Touch touch;
     int localZOrder = 0;
     for (auto _ : state) {
-        if (reorder) {
+        if (reorder)
             node->setLocalZOrder(++localZOrder);
-        }
         EventTouch event;
         event.addTouch(&touch);
         dispatcher->dispatchEvent(&event);

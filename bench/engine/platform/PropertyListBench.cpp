@@ -22,18 +22,16 @@ const std::string PATH = std::filesystem::temp_directory_path() / "brindlemar-be
 
 void writePropertyList(benchmark::State& state) {
     const ValueMap map = manyKeys();
-    for (auto _ : state) {
+    for (auto _ : state)
         FileUtils::getInstance()->writeValueMapFile(map, PATH);
-    }
     std::filesystem::remove(PATH);
 }
 BENCHMARK(writePropertyList)->Unit(benchmark::kMillisecond);
 
 void readPropertyList(benchmark::State& state) {
     FileUtils::getInstance()->writeValueMapFile(manyKeys(), PATH);
-    for (auto _ : state) {
+    for (auto _ : state)
         benchmark::DoNotOptimize(FileUtils::getInstance()->readValueMapFile(PATH));
-    }
     std::filesystem::remove(PATH);
 }
 BENCHMARK(readPropertyList)->Unit(benchmark::kMillisecond);

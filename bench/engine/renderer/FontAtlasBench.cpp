@@ -17,17 +17,16 @@ using namespace engine;
 
 namespace {
 
-constexpr int kGlyphs = 3000;
-constexpr int kFontSize = 24;
-constexpr const char* kFont = "fonts/TTAiQingXiJ_0.ttf";
+constexpr int K_GLYPHS = 3000;
+constexpr int K_FONT_SIZE = 24;
+constexpr const char* K_FONT = "fonts/TTAiQingXiJ_0.ttf";
 
 int renderedGlyphs = 0;
 
 std::u16string makeText() {
     std::u16string text;
-    for (int i = 0; i < kGlyphs; ++i) {
+    for (int i = 0; i < K_GLYPHS; ++i)
         text += static_cast<char16_t>(0x4e00 + i);
-    }
     return text;
 }
 
@@ -39,8 +38,8 @@ void renderText(benchmark::State& state, bool distanceField, int outline) {
     int pages = 0;
     renderedGlyphs = 0;
     for (auto _ : state) {
-        const RefPtr<FontAtlas> atlas =
-            FontAtlasCache::getFontAtlasTTF({kFont, kFontSize, GlyphCollection::Dynamic, "", distanceField, outline});
+        const RefPtr<FontAtlas> atlas = FontAtlasCache::getFontAtlasTTF(
+            {K_FONT, K_FONT_SIZE, GlyphCollection::DYNAMIC, "", distanceField, outline});
         if (!atlas) {
             state.SkipWithError("no font: is BRINDLEMAR_RESOURCES set?");
             return;
@@ -69,7 +68,7 @@ BENCHMARK(ChineseGlyphsAsDistanceField)->Unit(benchmark::kMillisecond);
 
 void FreeTypeAlone(benchmark::State& state) {
     const char* resources = std::getenv("BRINDLEMAR_RESOURCES");
-    const std::string file = std::string(resources ? resources : "res") + '/' + kFont;
+    const std::string file = std::string(resources ? resources : "res") + '/' + K_FONT;
     const std::u16string text = makeText();
     FT_Library library;
     FT_Init_FreeType(&library);
@@ -79,10 +78,9 @@ void FreeTypeAlone(benchmark::State& state) {
             state.SkipWithError("no font: is BRINDLEMAR_RESOURCES set?");
             break;
         }
-        FT_Set_Char_Size(face, kFontSize * 64, kFontSize * 64, 72, 72);
-        for (const char16_t unit : text) {
+        FT_Set_Char_Size(face, K_FONT_SIZE * 64, K_FONT_SIZE * 64, 72, 72);
+        for (const char16_t unit : text)
             FT_Load_Char(face, unit, FT_LOAD_NO_BITMAP | FT_LOAD_TARGET_LIGHT | FT_LOAD_RENDER);
-        }
         FT_Done_Face(face);
     }
     FT_Done_FreeType(library);

@@ -16,9 +16,8 @@ namespace {
 
 bool hasContext() {
     static const auto context = HeadlessContext::create();
-    if (context) {
+    if (context)
         Configuration::getInstance()->gatherGPUInfo();
-    }
     return context != nullptr;
 }
 
@@ -39,9 +38,8 @@ void applyProgramState(benchmark::State& state) {
         programState->apply(modelView);
     };
     draw();
-    for (auto _ : state) {
+    for (auto _ : state)
         draw();
-    }
     GLCallCounter calls;
     draw();
     state.counters["glCalls"] = calls.total();
@@ -55,9 +53,8 @@ void linkBuiltInPrograms(benchmark::State& state) {
     }
     for (auto _ : state) {
         GLProgramCache::destroyInstance();
-        for (const BuiltInProgram& program : BuiltInProgram::all()) {
+        for (const BuiltInProgram& program : BuiltInProgram::all())
             GLProgramCache::getInstance()->getGLProgram(program.key);
-        }
     }
 }
 BENCHMARK(linkBuiltInPrograms)->Unit(benchmark::kMillisecond);

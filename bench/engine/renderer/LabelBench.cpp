@@ -19,18 +19,17 @@ Vec2 placeOf(int label) {
     return {static_cast<float>(label % 4 * 160), static_cast<float>(label / 4 * 22)};
 }
 
-enum class Font { TrueType, CharacterMap };
+enum class Font { TRUE_TYPE, CHARACTER_MAP };
 
 class EngineTexts {
 public:
     explicit EngineTexts(Font font) : m_texture(yardstick::EngineScreen::createWhiteTexture(256)) {
         for (int i = 0; i < LABELS; ++i) {
             Label* label = Label::create();
-            if (font == Font::TrueType) {
+            if (font == Font::TRUE_TYPE)
                 label->setTTFConfig({"fonts/arial.ttf", FONT_SIZE});
-            } else {
+            else
                 label->setCharMap(m_texture, 10, FONT_SIZE, ' ');
-            }
             label->setString(textOf(i, 0));
             label->setAnchorPoint(Vec2());
             label->setPosition(placeOf(i));
@@ -40,14 +39,12 @@ public:
 
     void show(yardstick::EngineScreen& screen) {
         screen.scene().removeAllChildren();
-        for (const RefPtr<Label>& label : m_labels) {
+        for (const RefPtr<Label>& label : m_labels)
             screen.scene().addChild(label);
-        }
     }
     void change(int frame) {
-        for (int i = 0; i < LABELS; ++i) {
+        for (int i = 0; i < LABELS; ++i)
             m_labels[i]->setString(textOf(i, frame));
-        }
     }
 
 private:
@@ -80,19 +77,20 @@ void texts(benchmark::State& state, Font font, bool changing) {
     yardstick::compareFrames(
         state, engine,
         [&](int frame) {
-            if (changing) {
+            if (changing)
                 engineTexts.change(frame);
-            }
             engine.draw();
         },
         sdl, [&](int frame) { drawWithSdl(sdl, texture, changing ? frame : 0); });
     engine.makeCurrent();
     engine.scene().removeAllChildren();
 }
-BENCHMARK_CAPTURE(texts, trueTypeAtRest, Font::TrueType, false)->UseManualTime()->Unit(benchmark::kMicrosecond);
-BENCHMARK_CAPTURE(texts, trueTypeChanging, Font::TrueType, true)->UseManualTime()->Unit(benchmark::kMicrosecond);
-BENCHMARK_CAPTURE(texts, characterMapAtRest, Font::CharacterMap, false)->UseManualTime()->Unit(benchmark::kMicrosecond);
-BENCHMARK_CAPTURE(texts, characterMapChanging, Font::CharacterMap, true)
+BENCHMARK_CAPTURE(texts, trueTypeAtRest, Font::TRUE_TYPE, false)->UseManualTime()->Unit(benchmark::kMicrosecond);
+BENCHMARK_CAPTURE(texts, trueTypeChanging, Font::TRUE_TYPE, true)->UseManualTime()->Unit(benchmark::kMicrosecond);
+BENCHMARK_CAPTURE(texts, characterMapAtRest, Font::CHARACTER_MAP, false)
+    ->UseManualTime()
+    ->Unit(benchmark::kMicrosecond);
+BENCHMARK_CAPTURE(texts, characterMapChanging, Font::CHARACTER_MAP, true)
     ->UseManualTime()
     ->Unit(benchmark::kMicrosecond);
 

@@ -87,9 +87,8 @@ void drawSprites(benchmark::State& state) {
     Frames frames(static_cast<int>(state.range(0)), static_cast<int>(state.range(1)));
     frames.draw(); // the lists grow
     const std::size_t allocations = countAllocations();
-    for (auto _ : state) {
+    for (auto _ : state)
         frames.draw();
-    }
     state.counters["drawCalls"] = static_cast<double>(frames.getDrawCalls());
     state.counters["allocations"] = static_cast<double>(countAllocations() - allocations);
 }

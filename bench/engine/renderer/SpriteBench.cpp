@@ -34,11 +34,9 @@ void movingSprites(benchmark::State& state) {
         engine.scene().addChild(sprites.back());
     }
     std::vector<std::vector<Placement>> placements(16); // made beforehand: the arithmetic is not what is measured
-    for (int frame = 0; frame < static_cast<int>(placements.size()); ++frame) {
-        for (int i = 0; i < SPRITES; ++i) {
+    for (int frame = 0; frame < static_cast<int>(placements.size()); ++frame)
+        for (int i = 0; i < SPRITES; ++i)
             placements[frame].push_back(placementOf(i, frame));
-        }
-    }
     yardstick::compareFrames(
         state, engine,
         [&](int frame) {

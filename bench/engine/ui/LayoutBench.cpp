@@ -75,19 +75,16 @@ Layout* createPage(int rows) {
     column->setLayoutType(Layout::LayoutType::VERTICAL);
     column->setContentSize({640, ROW_HEIGHT * static_cast<float>(rows)});
     pane->addChild(column);
-    for (int i = 0; i < rows; ++i) {
+    for (int i = 0; i < rows; ++i)
         column->addChild(createRow(i));
-    }
     return page;
 }
 
 void layOut(Node* node) {
-    if (auto* layout = dynamic_cast<Layout*>(node)) {
+    if (auto* layout = dynamic_cast<Layout*>(node))
         layout->applyLayout();
-    }
-    for (Node* child : node->getChildren()) {
+    for (Node* child : node->getChildren())
         layOut(child);
-    }
 }
 
 void buildEnterAndLayOut(benchmark::State& state) {
@@ -109,9 +106,8 @@ void drawPage(benchmark::State& state) {
     scene->addChild(page);
     Director* director = Director::getInstance();
     director->drawScene();
-    for (auto _ : state) {
+    for (auto _ : state)
         director->drawScene();
-    }
     state.counters["drawCalls"] = static_cast<double>(director->getRenderer()->getDrawnBatches());
     scene->removeChild(page);
 }

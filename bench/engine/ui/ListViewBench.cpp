@@ -47,9 +47,8 @@ public:
     void showList() {
         list = ListView::create();
         list->setContentSize(SCREEN);
-        for (int i = 0; i < ROWS; ++i) {
+        for (int i = 0; i < ROWS; ++i)
             list->appendItem(createRow(i));
-        }
         scene().addChild(list);
         refresh();
     }
@@ -82,9 +81,8 @@ Screen& screen() {
 
 void listAtRest(benchmark::State& state) {
     screen().showList();
-    for (auto _ : state) {
+    for (auto _ : state)
         screen().refresh();
-    }
     state.counters["drawCalls"] = screen().getDrawCalls();
     screen().removeList();
 }
@@ -95,9 +93,8 @@ void listInInertia(benchmark::State& state) {
     for (auto _ : state) {
         if (frame++ % 60 == 0) {
             state.PauseTiming();
-            if (screen().list->innerContainer()->getPositionY() > -5000) {
+            if (screen().list->innerContainer()->getPositionY() > -5000)
                 screen().list->jumpToVerticalPercent(0);
-            }
             screen().flick();
             state.ResumeTiming();
         }
@@ -107,18 +104,16 @@ void listInInertia(benchmark::State& state) {
     const float position = screen().list->innerContainer()->getPositionY();
     screen().flick();
     screen().refresh();
-    if (screen().list->innerContainer()->getPositionY() == position) {
+    if (screen().list->innerContainer()->getPositionY() == position)
         state.SkipWithError("the list doesn't move");
-    }
     screen().removeList();
 }
 
 /// A finger that comes down on a row, drags the list and lifts: four frames.
 void flickList(benchmark::State& state) {
     screen().showList();
-    for (auto _ : state) {
+    for (auto _ : state)
         screen().flick();
-    }
     screen().removeList();
 }
 

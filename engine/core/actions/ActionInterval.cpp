@@ -22,11 +22,10 @@ void ActionInterval::step(float deltaTime) {
         m_elapsed += deltaTime;
     }
     const float progress = m_elapsed / std::max(m_duration, FLOAT_EPSILON);
-    if (progress < 1) {
+    if (progress < 1)
         update(std::max(progress, 0.0f));
-    } else {
+    else
         update(1); // not-a-number ends the action too
-    }
 }
 
 } // namespace engine

@@ -16,22 +16,19 @@ Blink* Blink::create(float duration, int blinks) {
 
 void Blink::startWithTarget(Node* target) {
     ActionInterval::startWithTarget(target);
-    if (target) {
+    if (target)
         m_originalVisibility = target->isVisible();
-    }
 }
 
 void Blink::stop() {
-    if (m_target) {
+    if (m_target)
         m_target->setVisible(m_originalVisibility);
-    }
     ActionInterval::stop();
 }
 
 void Blink::update(float progress) {
-    if (!m_target || isDone()) {
+    if (!m_target || isDone())
         return;
-    }
     if (m_times == 0) {
         m_target->setVisible(false);
         return;

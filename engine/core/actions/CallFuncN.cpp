@@ -9,9 +9,8 @@ CallFuncN* CallFuncN::create(const std::function<void(Node*)>& function) {
 }
 
 void CallFuncN::execute() {
-    if (m_function) {
+    if (m_function)
         m_function(m_target);
-    }
 }
 
 } // namespace engine

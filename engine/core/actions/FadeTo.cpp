@@ -15,15 +15,13 @@ FadeTo* FadeTo::clone() const {
 
 void FadeTo::startWithTarget(Node* target) {
     ActionInterval::startWithTarget(target);
-    if (target) {
+    if (target)
         m_fromOpacity = target->getOpacity();
-    }
 }
 
 void FadeTo::update(float progress) {
-    if (m_target) {
+    if (m_target)
         m_target->setOpacity(static_cast<std::uint8_t>(m_fromOpacity + (m_toOpacity - m_fromOpacity) * progress));
-    }
 }
 
 } // namespace engine

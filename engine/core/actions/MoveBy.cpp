@@ -23,15 +23,13 @@ MoveBy* MoveBy::reverse() const {
 
 void MoveBy::startWithTarget(Node* target) {
     ActionInterval::startWithTarget(target);
-    if (target) {
+    if (target)
         m_startPosition = m_previousPosition = target->getPosition3D();
-    }
 }
 
 void MoveBy::update(float progress) {
-    if (!m_target) {
+    if (!m_target)
         return;
-    }
     m_startPosition += m_target->getPosition3D() - m_previousPosition;
     m_previousPosition = m_startPosition + m_positionDelta * progress;
     m_target->setPosition3D(m_previousPosition);

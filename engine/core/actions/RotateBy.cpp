@@ -10,11 +10,11 @@ RotateBy* RotateBy::create(float duration, float angle) {
 }
 
 RotateBy* RotateBy::create(float duration, float angleX, float angleY) {
-    return create(duration, Mode::Plane, {angleX, angleY, 0});
+    return create(duration, Mode::PLANE, {angleX, angleY, 0});
 }
 
 RotateBy* RotateBy::create(float duration, const Vec3& angles) {
-    return create(duration, Mode::Space, angles);
+    return create(duration, Mode::SPACE, angles);
 }
 
 RotateBy* RotateBy::create(float duration, Mode mode, const Vec3& angles) {
@@ -31,22 +31,19 @@ RotateBy* RotateBy::reverse() const {
 
 void RotateBy::startWithTarget(Node* target) {
     ActionInterval::startWithTarget(target);
-    if (!target) {
+    if (!target)
         return;
-    }
-    if (m_mode == Mode::Space) {
+    if (m_mode == Mode::SPACE)
         m_startAngle = target->getRotation3D();
-    } else {
+    else
         m_startAngle = {target->getRotationSkewX(), target->getRotationSkewY(), 0};
-    }
 }
 
 void RotateBy::update(float progress) {
-    if (!m_target) {
+    if (!m_target)
         return;
-    }
     const Vec3 angle = m_startAngle + m_deltaAngle * progress;
-    if (m_mode == Mode::Space) {
+    if (m_mode == Mode::SPACE) {
         m_target->setRotation3D(angle);
     } else if (m_startAngle.x == m_startAngle.y && m_deltaAngle.x == m_deltaAngle.y) {
         m_target->setRotation(angle.x);

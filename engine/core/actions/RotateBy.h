@@ -20,7 +20,7 @@ public:
     void update(float progress) override;
 
 private:
-    enum class Mode { Plane, Space };
+    enum class Mode { PLANE, SPACE };
 
     RotateBy(float duration, Mode mode, const Vec3& angles)
         : ActionInterval(duration),

@@ -28,9 +28,8 @@ void ScaleTo::startWithTarget(Node* target) {
 }
 
 void ScaleTo::update(float progress) {
-    if (!m_target) {
+    if (!m_target)
         return;
-    }
     const Vec3 scale = m_startScale + m_delta * progress;
     m_target->setScaleX(scale.x);
     m_target->setScaleY(scale.y);

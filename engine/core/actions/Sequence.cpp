@@ -7,13 +7,11 @@ namespace engine {
 
 Sequence* Sequence::createFromList(std::initializer_list<FiniteTimeAction*> actions) {
     FiniteTimeAction* const first = *actions.begin();
-    if (!first) {
+    if (!first)
         return nullptr;
-    }
     Sequence* sequence = nullptr;
-    for (auto next = actions.begin() + 1; next != actions.end() && *next; ++next) {
+    for (auto next = actions.begin() + 1; next != actions.end() && *next; ++next)
         sequence = createWithTwoActions(sequence ? sequence : first, *next);
-    }
     return sequence ? sequence : createWithTwoActions(first, ExtraAction::create());
 }
 
@@ -23,9 +21,8 @@ Sequence* Sequence::createWithTwoActions(FiniteTimeAction* first, FiniteTimeActi
 }
 
 bool Sequence::initWithTwoActions(FiniteTimeAction* first, FiniteTimeAction* second) {
-    if (!first || !second) {
+    if (!first || !second)
         return false;
-    }
     m_actions[0] = first;
     m_actions[1] = second;
     const float duration = first->getDuration() + second->getDuration();
@@ -48,9 +45,8 @@ void Sequence::startWithTarget(Node* target) {
 }
 
 void Sequence::stop() {
-    if (m_last != NONE) {
+    if (m_last != NONE)
         m_actions[m_last]->stop();
-    }
     ActionInterval::stop();
 }
 
@@ -67,21 +63,18 @@ void Sequence::update(float progress) {
     } else {
         found = 1;
         innerProgress = m_split == 1 ? 1 : (progress - m_split) / (1 - m_split);
-        if (m_last == NONE) { // one frame went over the whole first action
+        if (m_last == NONE) // one frame went over the whole first action
             m_actions[0]->startWithTarget(m_target);
-        }
         if (m_last != 1) {
             m_actions[0]->update(1);
             m_actions[0]->stop();
         }
     }
 
-    if (found == m_last && m_actions[found]->isDone()) {
+    if (found == m_last && m_actions[found]->isDone())
         return; // an instant action has had its one call
-    }
-    if (found != m_last) {
+    if (found != m_last)
         m_actions[found]->startWithTarget(m_target);
-    }
     m_actions[found]->update(innerProgress);
     m_last = found;
 }

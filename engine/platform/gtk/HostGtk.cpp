@@ -16,9 +16,8 @@ bool HostGtk::openURL(const std::string& url) {
 int HostGtk::getScreenScale() const {
     GListModel* monitors = gdk_display_get_monitors(gdk_display_get_default());
     auto* monitor = static_cast<GdkMonitor*>(g_list_model_get_item(monitors, 0));
-    if (!monitor) {
+    if (!monitor)
         return 1;
-    }
     const int scale = gdk_monitor_get_scale_factor(monitor);
     g_object_unref(monitor);
     return scale;
@@ -26,9 +25,8 @@ int HostGtk::getScreenScale() const {
 
 void HostGtk::setKeepScreenOn(bool keepOn) {
     GApplication* application = g_application_get_default();
-    if (!application || keepOn == (m_screenInhibition != 0)) {
+    if (!application || keepOn == (m_screenInhibition != 0))
         return;
-    }
     if (keepOn) {
         GtkApplication* gtkApplication = GTK_APPLICATION(application);
         m_screenInhibition = gtk_application_inhibit(gtkApplication, gtk_application_get_active_window(gtkApplication),

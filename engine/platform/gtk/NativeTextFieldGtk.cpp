@@ -34,12 +34,10 @@ GtkInputPurpose toPurpose(NativeTextField::InputMode mode) {
 std::string quoteForCss(const std::string& text) {
     std::string quoted = "\"";
     for (const char letter : text) {
-        if (letter == '"' || letter == '\\') {
+        if (letter == '"' || letter == '\\')
             quoted += '\\';
-        }
-        if (static_cast<unsigned char>(letter) >= ' ') {
+        if (static_cast<unsigned char>(letter) >= ' ')
             quoted += letter;
-        }
     }
     return quoted + '"';
 }
@@ -61,9 +59,8 @@ NativeTextFieldGtk::NativeTextFieldGtk(Listener& listener, GtkWindow* window, Gt
     gtk_fixed_put(m_container, text, 0, 0);
 
     const auto announceChange = +[](gpointer data) {
-        if (auto* self = toField(data); !self->m_isWriting) {
+        if (auto* self = toField(data); !self->m_isWriting)
             self->contentWillChange();
-        }
     };
     g_signal_connect_swapped(m_text, "insert-text", G_CALLBACK(announceChange), this);
     g_signal_connect_swapped(m_text, "delete-text", G_CALLBACK(announceChange), this);
@@ -88,12 +85,10 @@ NativeTextFieldGtk::~NativeTextFieldGtk() {
     g_signal_handlers_disconnect_by_data(m_window, this);
     cancelFinishChange();
     close();
-    if (gtk_widget_get_parent(GTK_WIDGET(m_text))) { // the container may be gone
+    if (gtk_widget_get_parent(GTK_WIDGET(m_text))) // the container may be gone
         gtk_fixed_remove(m_container, GTK_WIDGET(m_text));
-    }
-    for (gpointer object : {gpointer(m_text), gpointer(m_style), gpointer(m_container), gpointer(m_window)}) {
+    for (gpointer object : {gpointer(m_text), gpointer(m_style), gpointer(m_container), gpointer(m_window)})
         g_object_unref(object);
-    }
 }
 
 void NativeTextFieldGtk::setFrame(const Rect& frame, float margin) {
@@ -106,9 +101,8 @@ void NativeTextFieldGtk::setFrame(const Rect& frame, float margin) {
 }
 
 void NativeTextFieldGtk::place() {
-    if (!gtk_widget_get_parent(GTK_WIDGET(m_text))) {
+    if (!gtk_widget_get_parent(GTK_WIDGET(m_text)))
         return;
-    }
     // A font that is too high for the frame sticks out of it on both sides.
     int fontHeight = 0;
     gtk_widget_set_size_request(GTK_WIDGET(m_text), -1, -1);
@@ -146,9 +140,8 @@ void NativeTextFieldGtk::setPlaceholder(const std::string& placeholder) {
 }
 
 void NativeTextFieldGtk::setInputMode(InputMode mode) {
-    if (!m_isPassword) {
+    if (!m_isPassword)
         gtk_text_set_input_purpose(m_text, toPurpose(mode));
-    }
 }
 
 void NativeTextFieldGtk::setInputFlag(InputFlag flag) {
@@ -186,9 +179,8 @@ void NativeTextFieldGtk::setInputFlag(InputFlag flag) {
 
 void NativeTextFieldGtk::open() {
     GtkWidget* text = GTK_WIDGET(m_text);
-    if (isEditing() || !gtk_widget_get_parent(text)) {
+    if (isEditing() || !gtk_widget_get_parent(text))
         return;
-    }
     gtk_widget_insert_before(text, GTK_WIDGET(m_container), nullptr); // the last one is on top
     gtk_widget_set_visible(text, true);
     gtk_editable_set_position(GTK_EDITABLE(m_text), -1);
@@ -196,9 +188,8 @@ void NativeTextFieldGtk::open() {
 }
 
 void NativeTextFieldGtk::close() {
-    if (isEditing()) {
+    if (isEditing())
         gtk_window_set_focus(m_window, nullptr);
-    }
 }
 
 void NativeTextFieldGtk::followFocus() {
@@ -215,17 +206,15 @@ void NativeTextFieldGtk::followFocus() {
 
 bool NativeTextFieldGtk::handleKey(guint key, GdkModifierType modifiers) {
     const bool isTab = key == GDK_KEY_Tab || key == GDK_KEY_KP_Tab || key == GDK_KEY_ISO_Left_Tab;
-    if (!isTab || (modifiers & (GDK_CONTROL_MASK | GDK_ALT_MASK))) {
+    if (!isTab || (modifiers & (GDK_CONTROL_MASK | GDK_ALT_MASK)))
         return false;
-    }
     announceTab(modifiers & GDK_SHIFT_MASK);
     return true;
 }
 
 void NativeTextFieldGtk::finishChangeSoon() {
-    if (m_isWriting || m_finishSource) {
+    if (m_isWriting || m_finishSource)
         return;
-    }
     // Before the next event, so that each key is a change of its own.
     m_finishSource = g_idle_add_full(
         G_PRIORITY_HIGH,
@@ -239,9 +228,8 @@ void NativeTextFieldGtk::finishChangeSoon() {
 }
 
 void NativeTextFieldGtk::cancelFinishChange() {
-    if (m_finishSource) {
+    if (m_finishSource)
         g_source_remove(std::exchange(m_finishSource, 0));
-    }
 }
 
 NativeTextField::Content NativeTextFieldGtk::readContent() const {

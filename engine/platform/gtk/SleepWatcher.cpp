@@ -21,9 +21,8 @@ SleepWatcher::SleepWatcher(void (*onSleep)(), void (*onWake)())
       m_onWake(onWake),
       m_bus(g_bus_get_sync(G_BUS_TYPE_SYSTEM, nullptr, nullptr)),
       m_cancellable(g_cancellable_new()) {
-    if (!m_bus) {
+    if (!m_bus)
         return;
-    }
     g_dbus_connection_set_exit_on_close(m_bus, false);
     m_subscription = g_dbus_connection_signal_subscribe(
         m_bus, SERVICE, INTERFACE, "PrepareForSleep", PATH, nullptr, G_DBUS_SIGNAL_FLAGS_NONE,
@@ -57,9 +56,8 @@ void SleepWatcher::delaySleep() {
             GUnixFDList* descriptors = nullptr;
             GVariant* reply =
                 g_dbus_connection_call_with_unix_fd_list_finish(G_DBUS_CONNECTION(bus), &descriptors, result, nullptr);
-            if (!reply) {
+            if (!reply)
                 return; // no such service, or the watcher is gone
-            }
             if (descriptors) {
                 static_cast<SleepWatcher*>(self)->letSleep();
                 static_cast<SleepWatcher*>(self)->m_delay = g_unix_fd_list_get(descriptors, 0, nullptr);
@@ -81,9 +79,8 @@ void SleepWatcher::handleSignal(bool sleeps) {
 }
 
 void SleepWatcher::letSleep() {
-    if (m_delay >= 0) {
+    if (m_delay >= 0)
         ::close(std::exchange(m_delay, -1));
-    }
 }
 
 } // namespace engine

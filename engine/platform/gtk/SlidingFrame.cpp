@@ -30,9 +30,8 @@ SlidingFrame::SlidingFrame(GtkWindow* window, const Size& wantedSize)
 }
 
 SlidingFrame::~SlidingFrame() {
-    if (m_frameCallback) {
+    if (m_frameCallback)
         gtk_widget_remove_tick_callback(m_widget, m_frameCallback);
-    }
     gtk_window_set_child(m_window, nullptr);
 }
 
@@ -56,9 +55,8 @@ void SlidingFrame::measure(GtkWidget* widget, GtkOrientation orientation, int, i
 
 void SlidingFrame::allocate(GtkWidget* widget, int width, int height, int) {
     const SlidingFrame* self = selfOf(widget);
-    if (self->m_child) {
+    if (self->m_child)
         self->layOut(width, height);
-    }
 }
 
 void SlidingFrame::layOut(int width, int height) const {
@@ -76,16 +74,14 @@ void SlidingFrame::slideUp(float offset, float duration) {
     m_endOffset = offset;
     m_start = g_get_monotonic_time();
     m_duration = static_cast<gint64>(duration * G_USEC_PER_SEC);
-    if (!m_frameCallback) {
+    if (!m_frameCallback)
         m_frameCallback = gtk_widget_add_tick_callback(m_widget, onFrame, this, nullptr);
-    }
 }
 
 float SlidingFrame::getOffset() const {
     const gint64 elapsed = g_get_monotonic_time() - m_start;
-    if (elapsed >= m_duration) {
+    if (elapsed >= m_duration)
         return m_endOffset;
-    }
     const float t = static_cast<float>(elapsed) / static_cast<float>(m_duration);
     return m_startOffset + (m_endOffset - m_startOffset) * t * t * (3 - 2 * t); // starts and ends gently
 }
@@ -93,9 +89,8 @@ float SlidingFrame::getOffset() const {
 gboolean SlidingFrame::onFrame(GtkWidget* widget, GdkFrameClock*, gpointer data) {
     auto* self = static_cast<SlidingFrame*>(data);
     gtk_widget_queue_allocate(widget);
-    if (g_get_monotonic_time() - self->m_start < self->m_duration) {
+    if (g_get_monotonic_time() - self->m_start < self->m_duration)
         return G_SOURCE_CONTINUE;
-    }
     self->m_frameCallback = 0;
     return G_SOURCE_REMOVE;
 }

@@ -36,9 +36,8 @@ std::optional<EventKeyboard::KeyCode> toScreenKey(guint key) {
 std::unique_ptr<SurfaceViewGtk> SurfaceViewGtk::create(GtkWindow* window, const Size& wantedSize) {
     auto frame = std::make_unique<SlidingFrame>(window, wantedSize);
     gtk_window_present(window);
-    while (frame->getSize().width == 0) {
+    while (frame->getSize().width == 0)
         g_main_context_iteration(nullptr, true);
-    }
     std::unique_ptr<SurfaceViewGtk> surface(new SurfaceViewGtk(window, std::move(frame)));
     return surface->createRenderer() ? std::move(surface) : nullptr;
 }
@@ -91,12 +90,10 @@ SurfaceViewGtk::SurfaceViewGtk(GtkWindow* window, std::unique_ptr<SlidingFrame> 
 }
 
 SurfaceViewGtk::~SurfaceViewGtk() {
-    for (gpointer source : {gpointer(m_window), gpointer(m_area), gpointer(m_inputMethod), gpointer(m_screenKeys)}) {
+    for (gpointer source : {gpointer(m_window), gpointer(m_area), gpointer(m_inputMethod), gpointer(m_screenKeys)})
         g_signal_handlers_disconnect_by_data(source, this);
-    }
-    if (getRenderer()) {
+    if (getRenderer())
         destroyRenderer();
-    }
     gtk_event_controller_key_set_im_context(GTK_EVENT_CONTROLLER_KEY(m_keyController), nullptr);
     gtk_im_context_set_client_widget(m_inputMethod, nullptr);
     g_object_unref(m_inputMethod);
@@ -126,9 +123,8 @@ void SurfaceViewGtk::drawToWindow() {
 }
 
 bool SurfaceViewGtk::isShown() const {
-    if (!gtk_widget_get_mapped(GTK_WIDGET(m_area))) {
+    if (!gtk_widget_get_mapped(GTK_WIDGET(m_area)))
         return false;
-    }
     GdkSurface* window = gtk_native_get_surface(GTK_NATIVE(m_window));
     return !(gdk_toplevel_get_state(GDK_TOPLEVEL(window)) & GDK_TOPLEVEL_STATE_MINIMIZED);
 }
@@ -146,18 +142,16 @@ bool SurfaceViewGtk::handleEvent(GdkEvent* event) {
 
     double x = 0;
     double y = 0;
-    if (!gdk_event_get_position(event, &x, &y) || gdk_event_get_pointer_emulated(event)) {
+    if (!gdk_event_get_position(event, &x, &y) || gdk_event_get_pointer_emulated(event))
         return false;
-    }
     // The event counts from the corner of the surface, which may have a shadow around the window.
     double shadowX = 0;
     double shadowY = 0;
     gtk_native_get_surface_transform(GTK_NATIVE(m_window), &shadowX, &shadowY);
     const graphene_point_t inWindow = {static_cast<float>(x - shadowX), static_cast<float>(y - shadowY)};
     graphene_point_t inArea;
-    if (!gtk_widget_compute_point(GTK_WIDGET(m_window), GTK_WIDGET(m_area), &inWindow, &inArea)) {
+    if (!gtk_widget_compute_point(GTK_WIDGET(m_window), GTK_WIDGET(m_area), &inWindow, &inArea))
         return false;
-    }
 
     const Vec2 point(inArea.x, inArea.y);
     const auto sequence = reinterpret_cast<std::intptr_t>(gdk_event_get_event_sequence(event));
@@ -175,18 +169,16 @@ bool SurfaceViewGtk::handleEvent(GdkEvent* event) {
         touchCancelled(sequence);
         return true;
     case GDK_BUTTON_PRESS:
-        if (gdk_button_event_get_button(event) != GDK_BUTTON_PRIMARY) {
+        if (gdk_button_event_get_button(event) != GDK_BUTTON_PRIMARY)
             return false;
-        }
         touchBegan(MOUSE_ID, point);
         return true;
     case GDK_MOTION_NOTIFY:
         touchMoved(MOUSE_ID, point); // if the button is down
         return true;
     case GDK_BUTTON_RELEASE:
-        if (gdk_button_event_get_button(event) != GDK_BUTTON_PRIMARY) {
+        if (gdk_button_event_get_button(event) != GDK_BUTTON_PRIMARY)
             return false;
-        }
         touchEnded(MOUSE_ID, point);
         return true;
     default:
@@ -218,9 +210,8 @@ void SurfaceViewGtk::createTextInput() {
 }
 
 bool SurfaceViewGtk::handleTypedKey(guint key) {
-    if (!m_takesText) {
+    if (!m_takesText)
         return false;
-    }
     switch (key) {
     case GDK_KEY_BackSpace:
         deleteBackward();
@@ -255,9 +246,8 @@ void SurfaceViewGtk::createScreenKeys() {
 }
 
 void SurfaceViewGtk::setKeyboardVisible(bool visible) {
-    if (visible == m_takesText) {
+    if (visible == m_takesText)
         return;
-    }
     m_takesText = visible;
     auto* keyController = GTK_EVENT_CONTROLLER_KEY(m_keyController);
     if (visible) {
@@ -295,9 +285,8 @@ void SurfaceViewGtk::updateKeyboard() {
 }
 
 void SurfaceViewGtk::resignTextField() {
-    if (isTextFieldFocused()) {
+    if (isTextFieldFocused())
         gtk_widget_grab_focus(GTK_WIDGET(m_area));
-    }
 }
 
 } // namespace engine

@@ -42,9 +42,8 @@ void TickSource::stop() {
 gboolean TickSource::tick(gpointer data) {
     auto* self = static_cast<TickSource*>(data);
     self->m_onTick();
-    if (self->m_onTick) {
+    if (self->m_onTick)
         self->scheduleNextTick();
-    }
     return G_SOURCE_CONTINUE;
 }
 

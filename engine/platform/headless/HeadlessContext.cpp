@@ -32,17 +32,15 @@ std::unique_ptr<HeadlessContext> HeadlessContext::create() {
 }
 
 HeadlessContext::~HeadlessContext() {
-    if (eglGetCurrentContext() == m_context) {
+    if (eglGetCurrentContext() == m_context)
         eglMakeCurrent(m_display, EGL_NO_SURFACE, EGL_NO_SURFACE, EGL_NO_CONTEXT);
-    }
     eglDestroyContext(m_display, m_context);
     // The display stays: it is the process's, and other contexts may use it.
 }
 
 bool HeadlessContext::makeCurrent() const {
-    if (eglMakeCurrent(m_display, EGL_NO_SURFACE, EGL_NO_SURFACE, m_context)) {
+    if (eglMakeCurrent(m_display, EGL_NO_SURFACE, EGL_NO_SURFACE, m_context))
         return true;
-    }
     log("The headless context can't be made current: EGL error 0x%04X", eglGetError());
     return false;
 }

@@ -14,9 +14,8 @@ void HeadlessHost::stopTicks() {
 }
 
 bool HeadlessHost::openURL(const std::string& url) {
-    if (url.find("://") == std::string::npos) {
+    if (url.find("://") == std::string::npos)
         return false;
-    }
     m_openedURLs.push_back(url);
     return true;
 }

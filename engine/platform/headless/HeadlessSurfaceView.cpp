@@ -13,9 +13,8 @@ namespace engine {
 
 std::unique_ptr<HeadlessSurfaceView> HeadlessSurfaceView::create(const Size& size, float contentScaleFactor) {
     auto context = HeadlessContext::create();
-    if (!context) {
+    if (!context)
         return nullptr;
-    }
     std::unique_ptr<HeadlessSurfaceView> surface(new HeadlessSurfaceView(size, contentScaleFactor, std::move(context)));
     return surface->createRenderer() ? std::move(surface) : nullptr;
 }
@@ -45,9 +44,8 @@ std::unique_ptr<NativeWebView> HeadlessSurfaceView::createWebView(NativeWebView:
 }
 
 void HeadlessSurfaceView::resignTextField() {
-    if (HeadlessTextField* field = m_views->editedField) {
+    if (HeadlessTextField* field = m_views->editedField)
         field->close();
-    }
 }
 
 void HeadlessSurfaceView::moveUp(float offset, float duration) {
@@ -61,9 +59,8 @@ std::vector<Color4B> HeadlessSurfaceView::readPicture() {
     const int width = getWidth();
     const int height = getHeight();
     std::vector<Color4B> picture(static_cast<std::size_t>(width) * height);
-    for (int row = 0; row < height; ++row) { // the GL counts them from the lowest
+    for (int row = 0; row < height; ++row) // the GL counts them from the lowest
         glReadPixels(0, height - 1 - row, width, 1, GL_RGBA, GL_UNSIGNED_BYTE, &picture[row * std::size_t(width)]);
-    }
     return picture;
 }
 

@@ -14,11 +14,9 @@ bool beginsCharacter(char byte) {
 }
 
 std::size_t findCharacter(const std::string& text, int index) {
-    for (std::size_t position = 0; position < text.size(); ++position) {
-        if (beginsCharacter(text[position]) && index-- == 0) {
+    for (std::size_t position = 0; position < text.size(); ++position)
+        if (beginsCharacter(text[position]) && index-- == 0)
             return position;
-        }
-    }
     return text.size();
 }
 
@@ -37,12 +35,10 @@ HeadlessTextField::~HeadlessTextField() {
 
 void HeadlessTextField::open() {
     HeadlessTextField* previous = std::exchange(m_views->editedField, this);
-    if (previous == this) {
+    if (previous == this)
         return;
-    }
-    if (previous) {
+    if (previous)
         previous->endEditing();
-    }
     select(-1, -1);
     beginEditing();
     updateKeyboard();
@@ -57,9 +53,8 @@ void HeadlessTextField::close() {
 }
 
 void HeadlessTextField::updateKeyboard() {
-    if (m_views->surface) {
+    if (m_views->surface)
         m_views->surface->setKeyboardShown(m_views->editedField != nullptr);
-    }
 }
 
 void HeadlessTextField::select(int start, int end) {

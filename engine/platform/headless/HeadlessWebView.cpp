@@ -17,9 +17,8 @@ HeadlessWebView::~HeadlessWebView() {
 }
 
 bool HeadlessWebView::navigate(const std::string& url) {
-    if (!m_listener.shouldStartLoading(url)) {
+    if (!m_listener.shouldStartLoading(url))
         return false;
-    }
     m_url = url;
     return true;
 }

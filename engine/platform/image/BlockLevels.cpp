@@ -6,7 +6,7 @@ namespace engine {
 
 std::optional<std::vector<BlockLevel>> splitBlockLevels(std::span<const std::uint8_t> data,
                                                         const BlockLevelLayout& layout) {
-    if (layout.levelCount > DecodedImage::kMaxMipmaps || !PixelBuffer::pixelBytes(layout.width, layout.height, 4))
+    if (layout.levelCount > DecodedImage::K_MAX_MIPMAPS || !PixelBuffer::pixelBytes(layout.width, layout.height, 4))
         return std::nullopt;
 
     std::vector<BlockLevel> levels;

@@ -29,7 +29,7 @@ void decodeColours(const std::uint8_t* block, std::uint32_t* pixels, int stride,
 }
 
 void setAlpha(std::uint32_t& pixel, std::uint32_t alpha) {
-    pixel = (pixel & ~kOpaque) | alpha << 24;
+    pixel = (pixel & ~K_OPAQUE) | alpha << 24;
 }
 
 void decodeExplicitAlpha(const std::uint8_t* block, std::uint32_t* pixels, int stride) {
@@ -53,14 +53,14 @@ std::uint32_t mixTwoToOne(std::uint32_t near, std::uint32_t far) {
     // Red and blue share one word; 21/64 stands for a third.
     const std::uint32_t redBlue = (2 * (near & 0xFF00FF) + (far & 0xFF00FF)) * 21 >> 6 & 0xFF00FF;
     const std::uint32_t green = (2 * (near & 0xFF00) + (far & 0xFF00)) * 21 >> 6 & 0xFF00;
-    return redBlue | green | kOpaque;
+    return redBlue | green | K_OPAQUE;
 }
 
 std::uint32_t expandRgb565(std::uint16_t colour) {
     const std::uint32_t red = (colour >> 11 & 31u) << 3;
     const std::uint32_t green = (colour >> 5 & 63u) << 2 | (colour >> 9 & 3u);
     const std::uint32_t blue = (colour & 31u) << 3;
-    return red | green << 8 | blue << 16 | kOpaque;
+    return red | green << 8 | blue << 16 | K_OPAQUE;
 }
 
 void decodeColourBlocks(const std::uint8_t* blocks, std::uint32_t* pixels, int width, int height, BlockAlpha alpha,

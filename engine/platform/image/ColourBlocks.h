@@ -13,7 +13,7 @@ enum class BlockAlpha { NONE, EXPLICIT, INTERPOLATED };
 using ColourTable = std::array<std::uint32_t, 4>;
 using ColourTableMaker = ColourTable (*)(std::uint16_t colour0, std::uint16_t colour1);
 
-inline constexpr std::uint32_t kOpaque = 0xFF000000;
+inline constexpr std::uint32_t K_OPAQUE = 0xFF000000;
 
 /// (2 * near + far) / 3 for each of the three colour channels; alpha is opaque.
 std::uint32_t mixTwoToOne(std::uint32_t near, std::uint32_t far);

@@ -10,7 +10,7 @@
 namespace engine {
 namespace {
 
-constexpr std::size_t kHeaderBytes = 128;
+constexpr std::size_t K_HEADER_BYTES = 128;
 
 std::optional<S3tcKind> kindOf(std::string_view fourCharacterCode) {
     if (fourCharacterCode == "DXT1")
@@ -25,7 +25,7 @@ std::optional<S3tcKind> kindOf(std::string_view fourCharacterCode) {
 } // namespace
 
 std::optional<DecodedImage> DdsReader::read(std::span<const std::uint8_t> data) {
-    if (data.size() < kHeaderBytes)
+    if (data.size() < K_HEADER_BYTES)
         return std::nullopt;
     const auto kind = kindOf({reinterpret_cast<const char*>(&data[84]), 4});
     const BlockLevelLayout layout{
@@ -34,7 +34,7 @@ std::optional<DecodedImage> DdsReader::read(std::span<const std::uint8_t> data) 
         .levelCount = std::max(readLittle32(&data[28]), 1u),
         .blockBytes = kind == S3tcKind::DXT1 ? 8u : 16u,
     };
-    const auto levels = splitBlockLevels(data.subspan(kHeaderBytes), layout);
+    const auto levels = splitBlockLevels(data.subspan(K_HEADER_BYTES), layout);
     if (!levels)
         return std::nullopt;
     return decodeBlockLevels(*levels, [kind](const BlockLevel& level, std::uint32_t* pixels) {

@@ -10,7 +10,7 @@ namespace engine {
 
 /// What a reader makes of a file: pixels that are ready to become a texture.
 struct DecodedImage {
-    static constexpr int kMaxMipmaps = 16;
+    static constexpr int K_MAX_MIPMAPS = 16;
 
     PixelBuffer pixels;         ///< all levels
     std::size_t dataLength = 0; ///< how much of `pixels` counts as the picture's own data
@@ -18,7 +18,7 @@ struct DecodedImage {
     int height = 0;
     PixelFormat format = PixelFormat::NONE;
     bool premultipliedAlpha = true;
-    std::array<MipmapInfo, kMaxMipmaps> mipmaps{}; ///< filled for texture containers only
+    std::array<MipmapInfo, K_MAX_MIPMAPS> mipmaps{}; ///< filled for texture containers only
     int mipmapCount = 0;
 };
 

@@ -17,7 +17,7 @@ struct Rgb {
 
 using DecodedBlock = std::array<Rgb, 16>; // row after row
 
-constexpr int kModifiers[8][4] = {
+constexpr int K_MODIFIERS[8][4] = {
     {2, 8, -2, -8},     {5, 17, -5, -17},   {9, 29, -9, -29},     {13, 42, -13, -42},
     {18, 60, -18, -60}, {24, 80, -24, -80}, {33, 106, -33, -106}, {47, 183, -47, -183},
 };
@@ -57,7 +57,7 @@ DecodedBlock decodeEtc1Block(const std::uint8_t* block) {
     const BasePair green = basePair(colours >> 16, differential);
     const BasePair blue = basePair(colours >> 8, differential);
     const Rgb bases[2] = {{red.first, green.first, blue.first}, {red.second, green.second, blue.second}};
-    const int* const modifiers[2] = {kModifiers[colours >> 5 & 7], kModifiers[colours >> 2 & 7]};
+    const int* const modifiers[2] = {K_MODIFIERS[colours >> 5 & 7], K_MODIFIERS[colours >> 2 & 7]};
 
     Rgb palette[2][4];
     for (int half = 0; half < 2; ++half)

@@ -5,7 +5,7 @@
 
 namespace engine {
 
-inline constexpr std::size_t kPkmHeaderBytes = 16;
+inline constexpr std::size_t K_PKM_HEADER_BYTES = 16;
 
 // The first 16 bytes of a PKM file.
 bool isValidPkmHeader(const std::uint8_t* header);

@@ -12,7 +12,7 @@ namespace {
 
 // Each scan of a progressive picture passes over all its pixels, and a scan may be a few bytes long: without an end, a
 // small file would keep the loading thread busy for hours. Encoders write about ten.
-constexpr int kMaxScans = 100;
+constexpr int K_MAX_SCANS = 100;
 
 // libjpeg leaves by longjmp, so everything that needs a destructor lives here, outside the frames that are jumped over.
 class JpegDecoder {
@@ -41,7 +41,7 @@ private:
         m_hitMarker |= m_errors.msg_code == JWRN_HIT_MARKER;
     }
     void limitScans() {
-        if (m_jpeg.input_scan_number > kMaxScans)
+        if (m_jpeg.input_scan_number > K_MAX_SCANS)
             std::longjmp(m_leave, 1);
     }
     bool allocatePixels();

@@ -12,8 +12,8 @@ namespace engine {
 /// from a header's numbers without passing `pixelBytes` or the limit below.
 class PixelBuffer {
 public:
-    static constexpr std::int64_t kMaxSide = 16384;
-    static constexpr std::size_t kMaxBytes = std::size_t{256} << 20;
+    static constexpr std::int64_t K_MAX_SIDE = 16384;
+    static constexpr std::size_t K_MAX_BYTES = std::size_t{256} << 20;
 
     /// The size of a picture in bytes, or nothing when a side is below 1 or the picture is too large.
     static std::optional<std::size_t> pixelBytes(std::int64_t width, std::int64_t height, int bytesPerPixel);

@@ -5,11 +5,11 @@
 namespace engine {
 
 std::optional<DecodedImage> PkmReader::read(std::span<const std::uint8_t> data) {
-    if (data.size() < kPkmHeaderBytes || !isValidPkmHeader(data.data()))
+    if (data.size() < K_PKM_HEADER_BYTES || !isValidPkmHeader(data.data()))
         return std::nullopt;
     const int width = pkmWidth(data.data());
     const int height = pkmHeight(data.data());
-    const auto blocks = data.subspan(kPkmHeaderBytes);
+    const auto blocks = data.subspan(K_PKM_HEADER_BYTES);
     const auto size = PixelBuffer::pixelBytes(width, height, 3);
     if (!size || blocks.size() < etc1Bytes(width, height))
         return std::nullopt;

@@ -12,9 +12,9 @@
 namespace engine {
 namespace {
 
-constexpr std::size_t kHeaderBytes = 52;
-constexpr std::uint32_t kVersion2Tag = 0x21525650; // "PVR!"
-constexpr std::uint32_t kVersion3 = 0x03525650;    // "PVR", 3
+constexpr std::size_t K_HEADER_BYTES = 52;
+constexpr std::uint32_t K_VERSION2_TAG = 0x21525650; // "PVR!"
+constexpr std::uint32_t K_VERSION3 = 0x03525650;     // "PVR", 3
 
 template <typename Key>
 struct FormatEntry {
@@ -22,7 +22,7 @@ struct FormatEntry {
     PixelFormat format;
 };
 
-constexpr FormatEntry<std::uint8_t> pvrV2FormatTable[] = {
+constexpr FormatEntry<std::uint8_t> PVR_V2_FORMAT_TABLE[] = {
     {0x10, PixelFormat::RGBA4444}, {0x11, PixelFormat::RGB5A1},  {0x12, PixelFormat::RGBA8888},
     {0x13, PixelFormat::RGB565},   {0x15, PixelFormat::RGB888},  {0x16, PixelFormat::I8},
     {0x17, PixelFormat::AI88},     {0x18, PixelFormat::PVRTC2A}, {0x19, PixelFormat::PVRTC4A},
@@ -31,7 +31,7 @@ constexpr FormatEntry<std::uint8_t> pvrV2FormatTable[] = {
 
 // The low half names the channels in letters ("rgba"), the high half has the bits of each. Small numbers are
 // compressed formats.
-constexpr FormatEntry<std::uint64_t> pvrV3FormatTable[] = {
+constexpr FormatEntry<std::uint64_t> PVR_V3_FORMAT_TABLE[] = {
     {0x0808080861726762, PixelFormat::BGRA8888},
     {0x0808080861626772, PixelFormat::RGBA8888},
     {0x0404040461626772, PixelFormat::RGBA4444},
@@ -70,14 +70,14 @@ struct PvrHeader {
 
 std::optional<PvrHeader> readPvrV2(std::span<const std::uint8_t> data, const TextureSupport& support,
                                    bool premultiplied) {
-    if (data.size() < kHeaderBytes || readLittle32(&data[44]) != kVersion2Tag)
+    if (data.size() < K_HEADER_BYTES || readLittle32(&data[44]) != K_VERSION2_TAG)
         return std::nullopt;
     PvrHeader header;
-    header.format = findFormat(pvrV2FormatTable, data[16]);
+    header.format = findFormat(PVR_V2_FORMAT_TABLE, data[16]);
     header.height = readLittle32(&data[4]);
     header.width = readLittle32(&data[8]);
     header.premultiplied = premultiplied;
-    header.pixelData = data.subspan(kHeaderBytes);
+    header.pixelData = data.subspan(K_HEADER_BYTES);
     header.levelsBytes = readLittle32(&data[20]);
     if (!support.nonPowerOfTwo && !(std::has_single_bit(header.width) && std::has_single_bit(header.height)))
         return std::nullopt;
@@ -85,16 +85,16 @@ std::optional<PvrHeader> readPvrV2(std::span<const std::uint8_t> data, const Tex
 }
 
 std::optional<PvrHeader> readPvrV3(std::span<const std::uint8_t> data) {
-    if (data.size() < kHeaderBytes || readLittle32(&data[0]) != kVersion3)
+    if (data.size() < K_HEADER_BYTES || readLittle32(&data[0]) != K_VERSION3)
         return std::nullopt;
     const std::uint32_t metadataBytes = readLittle32(&data[48]);
-    if (metadataBytes > data.size() - kHeaderBytes)
+    if (metadataBytes > data.size() - K_HEADER_BYTES)
         return std::nullopt;
     PvrHeader header;
-    header.format = findFormat(pvrV3FormatTable, readLittle64(&data[8]));
+    header.format = findFormat(PVR_V3_FORMAT_TABLE, readLittle64(&data[8]));
     header.height = readLittle32(&data[24]);
     header.width = readLittle32(&data[28]);
-    header.pixelData = data.subspan(kHeaderBytes + metadataBytes);
+    header.pixelData = data.subspan(K_HEADER_BYTES + metadataBytes);
     header.levelCount = std::max(readLittle32(&data[44]), 1u);
     return header;
 }
@@ -136,7 +136,7 @@ std::optional<std::vector<BlockLevel>> splitLevels(const PvrHeader& header) {
     int height = static_cast<int>(header.height);
     while (header.levelsBytes ? !rest.empty() : levels.size() < header.levelCount) {
         const std::size_t bytes = storedBytes(header.format, width, height);
-        if (levels.size() == DecodedImage::kMaxMipmaps || bytes > rest.size())
+        if (levels.size() == DecodedImage::K_MAX_MIPMAPS || bytes > rest.size())
             return std::nullopt;
         levels.push_back({width, height, rest.first(bytes)});
         rest = rest.subspan(bytes);

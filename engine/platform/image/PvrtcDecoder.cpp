@@ -15,9 +15,9 @@ namespace {
 using PixelPair = std::uint16_t __attribute__((vector_size(16)));
 using PixelPairBytes = std::uint8_t __attribute__((vector_size(8)));
 
-constexpr PixelPair kAlphaLanes = {0, 0, 0, 0xFFFF, 0, 0, 0, 0xFFFF};
+constexpr PixelPair K_ALPHA_LANES = {0, 0, 0, 0xFFFF, 0, 0, 0, 0xFFFF};
 
-constexpr int kBlockHeight = 4;
+constexpr int K_BLOCK_HEIGHT = 4;
 
 struct Block {
     std::uint32_t modulation;
@@ -69,13 +69,13 @@ public:
     BlockGrid(const std::uint8_t* blocks, int width, int height, int blockWidth)
         : m_blocks(blocks),
           m_columns(std::max(width / blockWidth, 2)),
-          m_rows(std::max(height / kBlockHeight, 2)),
+          m_rows(std::max(height / K_BLOCK_HEIGHT, 2)),
           m_blockWidth(blockWidth) {}
 
     int columns() const { return m_columns; }
     int rows() const { return m_rows; }
     int pixelColumns() const { return m_columns * m_blockWidth; }
-    int pixelRows() const { return m_rows * kBlockHeight; }
+    int pixelRows() const { return m_rows * K_BLOCK_HEIGHT; }
 
     /// Beyond an edge the picture goes on at the opposite one.
     Block block(int column, int row) const {
@@ -83,7 +83,7 @@ public:
             m_blocks + 8 * std::size_t{twiddleIndex(column & (m_columns - 1), row & (m_rows - 1))};
         return {readLittle32(bytes), readLittle32(bytes + 4)};
     }
-    Block blockAtPixel(int x, int y) const { return block(x / m_blockWidth, y / kBlockHeight); }
+    Block blockAtPixel(int x, int y) const { return block(x / m_blockWidth, y / K_BLOCK_HEIGHT); }
 
 private:
     /// Blocks are stored along a Z-shaped curve; squares of them follow each other along the longer side.
@@ -107,14 +107,14 @@ struct Modulation {
     bool transparent = false;
 };
 
-constexpr std::uint16_t kWeights[4] = {0, 3, 5, 8};
+constexpr std::uint16_t K_WEIGHTS[4] = {0, 3, 5, 8};
 
 Modulation modulation4(const Block& block, int x, int y) {
     const std::uint32_t value = block.modulation >> ((y % 4 * 4 + x % 4) * 2) & 3;
     if (!block.hasModes())
-        return {kWeights[value]};
-    constexpr std::uint16_t kPunchThroughWeights[4] = {0, 4, 4, 8};
-    return {kPunchThroughWeights[value], value == 2};
+        return {K_WEIGHTS[value]};
+    constexpr std::uint16_t K_PUNCH_THROUGH_WEIGHTS[4] = {0, 4, 4, 8};
+    return {K_PUNCH_THROUGH_WEIGHTS[value], value == 2};
 }
 
 /// The 2-bit mode either stores one bit for each pixel, or two bits for every other pixel like on a chessboard.
@@ -132,7 +132,7 @@ std::uint16_t storedWeight2(const BlockGrid& grid, int x, int y) {
     // The low bits of the first and the middle value say how the gaps are filled; their high bits count for both.
     const bool first = position == 0;
     const bool middle = position == 20 && block.modulation & 1;
-    return kWeights[first || middle ? (value >> 1) * 3 : value];
+    return K_WEIGHTS[first || middle ? (value >> 1) * 3 : value];
 }
 
 Modulation modulation2(const BlockGrid& grid, const Block& block, int x, int y) {
@@ -182,9 +182,10 @@ public:
 
     /// The present two pixels, with 8 bits a channel.
     PixelPair next() {
-        constexpr int kLowShift = blockWidth == 4 ? 6 : 7;
-        const PixelPair lowBits = (m_sums >> kLowShift & ~kAlphaLanes) | (m_sums >> (kLowShift - 1) & kAlphaLanes);
-        const PixelPair result = (m_sums >> (kLowShift - 5)) + lowBits;
+        constexpr int K_LOW_SHIFT = blockWidth == 4 ? 6 : 7;
+        const PixelPair lowBits =
+            (m_sums >> K_LOW_SHIFT & ~K_ALPHA_LANES) | (m_sums >> (K_LOW_SHIFT - 1) & K_ALPHA_LANES);
+        const PixelPair result = (m_sums >> (K_LOW_SHIFT - 5)) + lowBits;
         m_sums += m_step;
         return result;
     }
@@ -221,11 +222,11 @@ private:
     /// Writes the pixels between the centres of four blocks, of which the first stands at `column` and `row`.
     void interpolatePvrtcColours(int column, int row, const ColourPair& topLeft, const ColourPair& topRight,
                                  const ColourPair& bottomLeft, const ColourPair& bottomRight) {
-        for (int i = 0; i < kBlockHeight; ++i) {
-            const int y = (row * kBlockHeight + kBlockHeight / 2 + i) & (m_grid.pixelRows() - 1);
+        for (int i = 0; i < K_BLOCK_HEIGHT; ++i) {
+            const int y = (row * K_BLOCK_HEIGHT + K_BLOCK_HEIGHT / 2 + i) & (m_grid.pixelRows() - 1);
             if (y >= m_height)
                 continue;
-            const auto top = static_cast<std::uint16_t>(kBlockHeight - i);
+            const auto top = static_cast<std::uint16_t>(K_BLOCK_HEIGHT - i);
             const auto bottom = static_cast<std::uint16_t>(i);
             RowBlend<blockWidth> a(topLeft.a * top + bottomLeft.a * bottom, topRight.a * top + bottomRight.a * bottom);
             RowBlend<blockWidth> b(topLeft.b * top + bottomLeft.b * bottom, topRight.b * top + bottomRight.b * bottom);
@@ -267,7 +268,7 @@ private:
 
 std::size_t pvrtcBytes(int width, int height, bool twoBitMode) {
     const int columns = std::max(width / (twoBitMode ? 8 : 4), 2);
-    const int rows = std::max(height / kBlockHeight, 2);
+    const int rows = std::max(height / K_BLOCK_HEIGHT, 2);
     return static_cast<std::size_t>(columns) * static_cast<std::size_t>(rows) * 8;
 }
 

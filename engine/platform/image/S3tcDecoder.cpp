@@ -19,7 +19,7 @@ ColourTable makeDxt1Colours(std::uint16_t colour0, std::uint16_t colour1) {
     const std::uint32_t second = expandRgb565(colour1);
     const std::uint32_t redBlue = ((first & 0xFF00FF) + (second & 0xFF00FF)) >> 1 & 0xFF00FF;
     const std::uint32_t green = ((first & 0xFF00) + (second & 0xFF00)) >> 1 & 0xFF00;
-    return {first, second, redBlue | green | kOpaque, 0};
+    return {first, second, redBlue | green | K_OPAQUE, 0};
 }
 
 } // namespace

@@ -8,12 +8,12 @@
 namespace engine {
 namespace {
 
-constexpr std::size_t kHeaderBytes = 18;
-constexpr std::uint8_t kColourMapped = 1;
-constexpr std::uint8_t kTrueColour = 2;
-constexpr std::uint8_t kGrey = 3;
-constexpr std::uint8_t kRunLengthTrueColour = 10;
-constexpr std::uint8_t kTopRowFirst = 0x20;
+constexpr std::size_t K_HEADER_BYTES = 18;
+constexpr std::uint8_t K_COLOUR_MAPPED = 1;
+constexpr std::uint8_t K_TRUE_COLOUR = 2;
+constexpr std::uint8_t K_GREY = 3;
+constexpr std::uint8_t K_RUN_LENGTH_TRUE_COLOUR = 10;
+constexpr std::uint8_t K_TOP_ROW_FIRST = 0x20;
 
 /// Files store blue first.
 void copyPixel(const std::uint8_t* stored, std::uint8_t* target, std::size_t pixelBytes) {
@@ -56,9 +56,9 @@ void flipTgaRows(TgaInfo& info, std::size_t rowBytes) {
 }
 
 PixelFormat pixelFormatOf(const TgaInfo& info) {
-    if (info.type == kGrey)
+    if (info.type == K_GREY)
         return info.pixelDepth == 8 ? PixelFormat::I8 : PixelFormat::NONE;
-    if (info.type != kTrueColour && info.type != kRunLengthTrueColour)
+    if (info.type != K_TRUE_COLOUR && info.type != K_RUN_LENGTH_TRUE_COLOUR)
         return PixelFormat::NONE;
     switch (info.pixelDepth) {
     case 16:
@@ -76,14 +76,14 @@ PixelFormat pixelFormatOf(const TgaInfo& info) {
 
 TgaInfo loadTga(std::span<const std::uint8_t> data) {
     TgaInfo info;
-    if (data.size() < kHeaderBytes)
+    if (data.size() < K_HEADER_BYTES)
         return info;
     info.type = data[2];
     info.width = static_cast<std::int16_t>(readLittle16(&data[12]));
     info.height = static_cast<std::int16_t>(readLittle16(&data[14]));
     info.pixelDepth = data[16];
     if (pixelFormatOf(info) == PixelFormat::NONE) {
-        info.status = info.type == kColourMapped ? TgaInfo::Status::COLOUR_MAPPED : TgaInfo::Status::OTHER_KIND;
+        info.status = info.type == K_COLOUR_MAPPED ? TgaInfo::Status::COLOUR_MAPPED : TgaInfo::Status::OTHER_KIND;
         return info;
     }
 
@@ -91,8 +91,8 @@ TgaInfo loadTga(std::span<const std::uint8_t> data) {
     const auto size = PixelBuffer::pixelBytes(info.width, info.height, pixelBytes);
     if (!size)
         return info;
-    const auto stored = data.subspan(kHeaderBytes);
-    const bool runLength = info.type == kRunLengthTrueColour;
+    const auto stored = data.subspan(K_HEADER_BYTES);
+    const bool runLength = info.type == K_RUN_LENGTH_TRUE_COLOUR;
     if (!runLength && stored.size() < *size) {
         info.status = TgaInfo::Status::SHORT_PIXELS;
         return info;
@@ -105,7 +105,7 @@ TgaInfo loadTga(std::span<const std::uint8_t> data) {
         readRunLengthPixels(stored, info.pixels, static_cast<std::size_t>(pixelBytes));
     else
         readPlainPixels(stored, info.pixels, static_cast<std::size_t>(pixelBytes));
-    if (data[17] & kTopRowFirst)
+    if (data[17] & K_TOP_ROW_FIRST)
         flipTgaRows(info, *size / static_cast<std::size_t>(info.height));
     info.status = TgaInfo::Status::OK;
     return info;

@@ -54,7 +54,7 @@ using TiffHandle = std::unique_ptr<TIFF, decltype(&TIFFClose)>;
 TiffHandle open(TiffSource& source) {
     const std::unique_ptr<TIFFOpenOptions, decltype(&TIFFOpenOptionsFree)> options(TIFFOpenOptionsAlloc(),
                                                                                    TIFFOpenOptionsFree);
-    TIFFOpenOptionsSetMaxSingleMemAlloc(options.get(), PixelBuffer::kMaxBytes);
+    TIFFOpenOptionsSetMaxSingleMemAlloc(options.get(), PixelBuffer::K_MAX_BYTES);
     TIFFOpenOptionsSetErrorHandlerExtR(options.get(), ignoreMessage, nullptr);
     TIFFOpenOptionsSetWarningHandlerExtR(options.get(), ignoreMessage, nullptr);
     return {TIFFClientOpenExt("file.tif", "r", &source, readBytes, refuseWrite, seekTo, closeNothing, sizeOf,

@@ -6,7 +6,8 @@
 #include "app/net/AccountData.h"
 #include "app/net/ClientKeys.h"
 #include "app/net/ServerChangeMgr.h"
-#include "app/shell/GlobalMethod.h"
+#include "app/ui/GlobalMethod.h"
+#include "app/ui/Pages.h"
 #include "engine/platform/UserDefault.h"
 #include "tests/support/ScreenTest.h"
 
@@ -38,7 +39,7 @@ protected:
         settings->setInt("UserId", 12);
         settings->setString("Token", "00112233445566778899aabbccddeeff");
         ServerChangeMgr::getInstance();
-        GlobalMethod::autoLoginOrLogin();
+        autoLoginOrLogin();
     }
 
     /// What the server keeps for this phone, opened as at the next sign-in.
@@ -108,7 +109,7 @@ TEST_F(AuthorisationTest, TheFirstUserCanAskForANewCode) {
 }
 
 TEST_F(AuthorisationTest, TextsFitInEveryLanguageAndOnShortPhones) {
-    for (const int language : {LanguageManager::English, LanguageManager::Japanese, LanguageManager::Chinese}) {
+    for (const int language : {LanguageManager::ENGLISH, LanguageManager::JAPANESE, LanguageManager::CHINESE}) {
         for (const float height : {1138, 960}) {
             SCOPED_TRACE(std::to_string(language) + " at " + std::to_string(height));
             setLaunchValues(language);

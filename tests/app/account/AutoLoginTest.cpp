@@ -1,8 +1,9 @@
 #include "app/account/AutoLogin.h"
+#include "app/ui/Pages.h"
 
+#include "app/net/ConnectionValues.h"
 #include "app/net/ServerChangeMgr.h"
-#include "app/shell/ConnectionValues.h"
-#include "app/shell/GlobalMethod.h"
+#include "app/ui/GlobalMethod.h"
 #include "engine/platform/UserDefault.h"
 #include "tests/support/ScreenTest.h"
 
@@ -24,7 +25,7 @@ protected:
         settings->setInt("UserId", 12);
         settings->setString("Token", "00112233445566778899aabbccddeeff");
         ServerChangeMgr::getInstance();
-        GlobalMethod::autoLoginOrLogin();
+        autoLoginOrLogin();
         host().refresh(2);
     }
 
@@ -58,12 +59,12 @@ TEST_F(AutoLoginTest, SignsInByWayOfTheGatewayAndThenDirectly) {
     EXPECT_FALSE(isShown("Try Again"));
     ASSERT_TRUE(waitForText("Front Door"));
     EXPECT_THAT(requests(), ElementsAre("gateway 5", "application 18"));
-    EXPECT_EQ(UserDefault::getInstance()->getInt("AppserverPort"), ServiceProcess::ApplicationPort);
+    EXPECT_EQ(UserDefault::getInstance()->getInt("AppserverPort"), ServiceProcess::APPLICATION_PORT);
 }
 
 TEST_F(AutoLoginTest, GoesStraightToTheServerOfTheLastTime) {
     UserDefault::getInstance()->setString("AppserverIp", service.address());
-    UserDefault::getInstance()->setInt("AppserverPort", ServiceProcess::ApplicationPort);
+    UserDefault::getInstance()->setInt("AppserverPort", ServiceProcess::APPLICATION_PORT);
     setClientAddrId(4660);
     start();
     ASSERT_TRUE(waitForText("Front Door"));
@@ -132,15 +133,15 @@ TEST_F(AutoLoginTest, AKeyForAnotherPhoneLeadsToTheLogin) {
 
 TEST_F(AutoLoginTest, FollowsTheAccountToAnotherServerAndRemembersIt) {
     // The gateway names itself, and there the client learns of the move.
-    service.follow(R"({"do":"answer","command":5,"change":{"serverInfo":{)" + serverAt(ServiceProcess::GatewayPort) +
+    service.follow(R"({"do":"answer","command":5,"change":{"serverInfo":{)" + serverAt(ServiceProcess::GATEWAY_PORT) +
                    "}}}");
     service.follow(R"({"do":"answer","command":18,"server":"gateway","refuse":{)" +
-                   serverAt(ServiceProcess::ApplicationPort) + "}}");
+                   serverAt(ServiceProcess::APPLICATION_PORT) + "}}");
     start();
     ASSERT_TRUE(waitForText("Front Door"));
     EXPECT_THAT(requests(), ElementsAre("gateway 5", "gateway 18", "application 18"));
     EXPECT_EQ(UserDefault::getInstance()->getString("AppserverIp"), service.address());
-    EXPECT_EQ(UserDefault::getInstance()->getInt("AppserverPort"), ServiceProcess::ApplicationPort);
+    EXPECT_EQ(UserDefault::getInstance()->getInt("AppserverPort"), ServiceProcess::APPLICATION_PORT);
 }
 
 TEST_F(AutoLoginTest, AnAnsweredCallOpensItsCamera) {
@@ -159,7 +160,7 @@ TEST_F(AutoLoginTest, WithoutAWholeSessionTheModeIsAskedFor) {
 }
 
 TEST_F(AutoLoginTest, TextsFitInEveryLanguageAndOnShortPhones) {
-    for (const int language : {LanguageManager::English, LanguageManager::Japanese, LanguageManager::Chinese}) {
+    for (const int language : {LanguageManager::ENGLISH, LanguageManager::JAPANESE, LanguageManager::CHINESE}) {
         setLaunchValues(language);
         VisibleSize.height = VisibleHeight = 960;
         HeightScale = VisibleHeight / 1136;

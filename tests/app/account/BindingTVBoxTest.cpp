@@ -1,4 +1,5 @@
 #include "app/account/BindingTVBox.h"
+#include "app/ui/Pages.h"
 
 #include "app/foundation/StringHelpers.h"
 #include "app/net/LinuxNetMgr.h"
@@ -61,9 +62,9 @@ TEST_F(BindingTVBoxTest, ABoxTakesTheSignIn) {
     EXPECT_EQ(settings["token"], bytesToHex(account->getAESKey()));
     EXPECT_EQ(settings["camerakey"], bytesToHex(account->getStreamKey()));
     EXPECT_EQ(settings["serverIP"], service.address());
-    EXPECT_EQ(settings["serverPort"], ServiceProcess::GatewayPort);
+    EXPECT_EQ(settings["serverPort"], ServiceProcess::GATEWAY_PORT);
     EXPECT_EQ(settings["appserverIP"], service.address());
-    EXPECT_EQ(settings["appserverPort"], ServiceProcess::ApplicationPort);
+    EXPECT_EQ(settings["appserverPort"], ServiceProcess::APPLICATION_PORT);
     EXPECT_EQ(settings["devicename"], "居間のテレビ");
     EXPECT_GT(settings["deviceId"].asInt(), 0);
 }
@@ -84,7 +85,7 @@ TEST_F(BindingTVBoxTest, ListensForAnswersWhileItIsOpen) {
     open();
     open(); // the second is there before the first one goes
     EXPECT_TRUE(account->isAddingCamera());
-    GlobalMethod::goHome();
+    goHome();
     host().refresh(2);
     EXPECT_FALSE(account->isAddingCamera());
 }

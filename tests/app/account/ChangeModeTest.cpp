@@ -3,7 +3,7 @@
 #include "app/account/AutoLogin.h"
 #include "app/net/AccountData.h"
 #include "app/net/ServerChangeMgr.h"
-#include "app/shell/widgets/LayoutHelpers.h"
+#include "app/ui/widgets/LayoutHelpers.h"
 #include "engine/core/EventKeyboard.h"
 #include "engine/platform/UserDefault.h"
 #include "tests/support/ScreenTest.h"
@@ -80,7 +80,7 @@ TEST_F(ChangeModeTest, LogoutEndsTheSession) {
 }
 
 TEST_F(ChangeModeTest, TextsFitInEveryLanguageAndOnShortPhones) {
-    for (const int language : {LanguageManager::English, LanguageManager::Japanese, LanguageManager::Chinese}) {
+    for (const int language : {LanguageManager::ENGLISH, LanguageManager::JAPANESE, LanguageManager::CHINESE}) {
         for (const float height : {1138, 960}) {
             SCOPED_TRACE(std::to_string(language) + " at " + std::to_string(height));
             setLaunchValues(language);

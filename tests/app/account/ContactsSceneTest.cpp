@@ -1,9 +1,9 @@
 #include "app/account/ContactsScene.h"
 
 #include "app/foundation/LangText.h"
-#include "app/shell/BaseSceneControl.h"
-#include "app/shell/PartFunc.h"
-#include "app/shell/platform/NativeProxy.h"
+#include "app/foundation/NativeProxy.h"
+#include "app/ui/BaseSceneControl.h"
+#include "app/ui/PartFunc.h"
 #include "tests/support/HomeTest.h"
 
 using namespace engine;
@@ -137,11 +137,11 @@ TEST_F(ContactsSceneTest, TextsFitInEveryLanguage) {
     account->setUserInfo(user);
     account->parseRegions(stringToJson(R"([{"region":"au","name":"Australia"}])"));
     account->setRegion("au");
-    for (const int language : {LanguageManager::English, LanguageManager::Japanese, LanguageManager::Chinese}) {
+    for (const int language : {LanguageManager::ENGLISH, LanguageManager::JAPANESE, LanguageManager::CHINESE}) {
         SCOPED_TRACE(language);
         setLaunchValues(language);
         open();
-        receive(53, FrameReply, R"({"status":1,"timezone":"America/Argentina/Buenos_Aires"})");
+        receive(53, FRAME_REPLY, R"({"status":1,"timezone":"America/Argentina/Buenos_Aires"})");
         host().refresh();
         EXPECT_TRUE(isShown(getLangText(556))); // Australia
         expectTidyTexts();

@@ -1,11 +1,11 @@
 #include "app/account/LoginScene.h"
 
-#include "app/account/LoginWidgets.h"
 #include "app/account/SignInSequence.h"
 #include "app/foundation/JsonHelpers.h"
+#include "app/foundation/NativeProxy.h"
 #include "app/net/AccountData.h"
 #include "app/net/LinuxNetMgr.h"
-#include "app/shell/platform/NativeProxy.h"
+#include "app/ui/widgets/LoginWidgets.h"
 #include "engine/core/Log.h"
 #include "engine/platform/UserDefault.h"
 #include "tests/support/ScreenTest.h"
@@ -97,7 +97,7 @@ TEST_F(LoginSceneTest, ARefusalLeavesTheScreenForAnotherTry) {
 }
 
 TEST_F(LoginSceneTest, ASubmitWithoutNetworkWaitsForTheGateway) {
-    const auto isConnected = [] { return LinuxNetMgr::getInstance()->GetConnectState() == ConnectState::Connected; };
+    const auto isConnected = [] { return LinuxNetMgr::getInstance()->GetConnectState() == ConnectState::CONNECTED; };
     ASSERT_TRUE(turnUntil(isConnected));
     service.follow(R"({"do":"behave","server":"gateway","manner":"refusing"})");
     service.follow(R"({"do":"drop","server":"gateway"})");
@@ -179,7 +179,7 @@ TEST_F(LoginSceneTest, AnnouncesPushTokensThatTheServerLacks) {
 }
 
 TEST_F(LoginSceneTest, TextsFitInEveryLanguageAndOnShortPhones) {
-    for (const int language : {LanguageManager::English, LanguageManager::Japanese, LanguageManager::Chinese}) {
+    for (const int language : {LanguageManager::ENGLISH, LanguageManager::JAPANESE, LanguageManager::CHINESE}) {
         for (const float height : {1138, 960}) {
             SCOPED_TRACE(std::to_string(language) + " at " + std::to_string(height));
             setLaunchValues(language);

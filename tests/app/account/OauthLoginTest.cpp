@@ -1,8 +1,8 @@
 #include "app/account/OauthLogin.h"
 
+#include "app/foundation/NativeProxy.h"
+#include "app/foundation/ReturnUrl.h"
 #include "app/net/ServerChangeMgr.h"
-#include "app/shell/platform/NativeProxy.h"
-#include "app/shell/platform/ReturnUrl.h"
 #include "engine/platform/headless/HeadlessWebView.h"
 #include "tests/support/ScreenTest.h"
 
@@ -150,7 +150,7 @@ TEST_F(OauthLoginTest, AnOldSystemShowsThePageInsideTheProgram) {
     page->finishLoading();
     EXPECT_TRUE(page->isVisible());
     EXPECT_TRUE(page->navigate("https://provider.example/?then=brindlemar://camera/"));
-    tap({60, VisibleHeight - StatusBarHeight - TopBarHeight / 2}); // back
+    tap({60, VisibleHeight - StatusBarHeight - TOP_BAR_HEIGHT / 2}); // back
     ASSERT_TRUE(waitForText("Oauth Failed"));
     EXPECT_TRUE(surface().getWebViews().empty());
 

@@ -1,8 +1,8 @@
 #include "app/account/RegisterScene.h"
 
 #include "app/foundation/LangText.h"
+#include "app/net/ConnectionValues.h"
 #include "app/net/ServerChangeMgr.h"
-#include "app/shell/ConnectionValues.h"
 #include "engine/platform/UserDefault.h"
 #include "tests/support/ScreenTest.h"
 
@@ -160,7 +160,7 @@ TEST_F(RegisterSceneTest, AMissingKeyLeadsToTheLogin) {
 }
 
 TEST_F(RegisterSceneTest, TextsFitInEveryLanguageAndOnShortPhones) {
-    for (const int language : {LanguageManager::English, LanguageManager::Japanese, LanguageManager::Chinese}) {
+    for (const int language : {LanguageManager::ENGLISH, LanguageManager::JAPANESE, LanguageManager::CHINESE}) {
         for (const float height : {1138, 960}) {
             SCOPED_TRACE(std::to_string(language) + " at " + std::to_string(height));
             setLaunchValues(language);

@@ -1,7 +1,7 @@
 #include "app/account/SendEmail.h"
 
+#include "app/net/ConnectionValues.h"
 #include "app/net/ServerChangeMgr.h"
-#include "app/shell/ConnectionValues.h"
 #include "tests/support/ScreenTest.h"
 
 using namespace engine;

@@ -1,4 +1,4 @@
-#include "app/account/Session.h"
+#include "app/net/account/SignIn.h"
 
 #include "app/account/LoginScene.h"
 #include "app/net/AccountData.h"

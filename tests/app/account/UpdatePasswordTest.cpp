@@ -100,7 +100,7 @@ TEST_F(UpdatePasswordTest, RefusesPasswordsThatCannotBeMeant) {
         type("Old password", "lighthouse7");
         type("New password", password);
         type("Confirm password", confirmation);
-        receive(125, FrameReply, R"({"status":1,"isVerified":true})");
+        receive(125, FRAME_REPLY, R"({"status":1,"isVerified":true})");
         host().refresh(2);
         EXPECT_TRUE(isShown(message));
         EXPECT_FALSE(isBusy());
@@ -112,7 +112,7 @@ TEST_F(UpdatePasswordTest, TextsFitInEveryLanguage) {
     openHome();
     account->setLoginUserId(NORA);
     setUser("admin", true);
-    for (const int language : {LanguageManager::English, LanguageManager::Japanese, LanguageManager::Chinese}) {
+    for (const int language : {LanguageManager::ENGLISH, LanguageManager::JAPANESE, LanguageManager::CHINESE}) {
         SCOPED_TRACE(language);
         setLaunchValues(language);
         open(NORA);

@@ -2,9 +2,9 @@
 
 #include "app/account/AddUsers.h"
 #include "app/account/KeyRecord.h"
-#include "app/shell/ConnectionValues.h"
-#include "app/shell/widgets/ItemSwitchButtonStd.h"
-#include "app/shell/widgets/SelectItem.h"
+#include "app/net/ConnectionValues.h"
+#include "app/ui/widgets/ItemSwitchButtonStd.h"
+#include "app/ui/widgets/SelectItem.h"
 #include "tests/support/HomeTest.h"
 
 #include <gmock/gmock.h>
@@ -34,10 +34,9 @@ protected:
     template <class T>
     static T* findLast(Node& node) {
         T* found = dynamic_cast<T*>(&node);
-        for (Node* child : node.getChildren()) {
+        for (Node* child : node.getChildren())
             if (T* inner = findLast<T>(*child))
                 found = inner;
-        }
         return found;
     }
     void tapMiddle(const Node* node) {
@@ -46,7 +45,7 @@ protected:
         host().refresh();
     }
     void tapAtTopRight() {
-        tap({VisibleWidth - 50, VisibleHeight - StatusBarHeight - TopBarHeight / 2});
+        tap({VisibleWidth - 50, VisibleHeight - StatusBarHeight - TOP_BAR_HEIGHT / 2});
         host().refresh();
     }
     void scrollToEnd() {
@@ -67,7 +66,7 @@ protected:
 TEST_F(UserPagesTest, TheListShowsAdministratorsFirstByTheirBestName) {
     openHomeAs(NORA, "admin");
     openUserList();
-    receive(27, FrameReply, R"({"status":1,"userList":[
+    receive(27, FRAME_REPLY, R"({"status":1,"userList":[
         {"id":13,"role":"user","first_name":"Emil","last_name":"","username":"emil","auth_key":"13"},
         {"id":12,"role":"admin","username":"nora","contact_email":"n@lindqvist.example","auth_key":"12"},
         {"id":14,"role":"Admin","contact_email":"b@lindqvist.example"},
@@ -75,7 +74,7 @@ TEST_F(UserPagesTest, TheListShowsAdministratorsFirstByTheirBestName) {
     EXPECT_THAT(texts(), ElementsAre("USER LIST", "nora", " Falk", "Emil ", "b@lindqvist.example"));
     EXPECT_EQ(account->getAuthKey(), "12");
 
-    receive(27, FrameReply, R"({"status":0,"message":"No."})");
+    receive(27, FRAME_REPLY, R"({"status":0,"message":"No."})");
     EXPECT_TRUE(isShown("nora"));
 }
 
@@ -139,7 +138,7 @@ TEST_F(UserPagesTest, AnAdministratorAddsChangesAndRemovesAUser) {
 TEST_F(UserPagesTest, OthersSeeTheirOwnRecordAlone) {
     openHomeAs(EMIL, "user");
     openUserPage(NORA);
-    receive(26, FrameReply, R"({"status":1,"userInfo":{"id":13,"username":"emil","contact_email":"no address"}})");
+    receive(26, FRAME_REPLY, R"({"status":1,"userInfo":{"id":13,"username":"emil","contact_email":"no address"}})");
     EXPECT_TRUE(isShown("Associated Devices"));
     EXPECT_FALSE(isShown("Authorization Code"));
     EXPECT_FALSE(isShown("Delete this contact"));
@@ -192,14 +191,14 @@ TEST_F(UserPagesTest, DevicesAreRemovedButForThisPhone) {
     openHomeAs(NORA, "admin");
     setClientAddrId(77);
     openDevicesPage(EMIL);
-    receive(121, FrameReply, R"({"status":1,"data":[
+    receive(121, FRAME_REPLY, R"({"status":1,"data":[
         {"addr_id":77,"name":"Emil's phone","last_login":1500000000,"last_ip":"::ffff:192.0.2.7"},
         {"addr_id":78,"last_ip":"192.0.2.8"}]})");
     EXPECT_TRUE(isShown("Last Login IP : 192.0.2.7"));
     EXPECT_TRUE(isShown("Last Login IP : 192.0.2.8"));
     EXPECT_TRUE(isShown("Unknow"));
 
-    const float first = VisibleHeight - StatusBarHeight - TopBarHeight - 50;
+    const float first = VisibleHeight - StatusBarHeight - TOP_BAR_HEIGHT - 50;
     tap({590, first});
     host().refresh();
     EXPECT_TRUE(isShown("You cannot delete the current equipment, because you are landing."));
@@ -207,16 +206,16 @@ TEST_F(UserPagesTest, DevicesAreRemovedButForThisPhone) {
     tap({590, first - 100});
     host().refresh();
     EXPECT_TRUE(isBusy());
-    receive(122, FrameReply, R"({"status":1})");
+    receive(122, FRAME_REPLY, R"({"status":1})");
     EXPECT_FALSE(isShown("Unknow"));
     EXPECT_TRUE(isShown("Emil's phone"));
 
-    receive(121, FrameReply, R"({"status":1,"data":[]})");
+    receive(121, FRAME_REPLY, R"({"status":1,"data":[]})");
     EXPECT_TRUE(isShown("No Device"));
 }
 
 TEST_F(UserPagesTest, TextsFitInEveryLanguage) {
-    for (const int language : {LanguageManager::English, LanguageManager::Japanese, LanguageManager::Chinese}) {
+    for (const int language : {LanguageManager::ENGLISH, LanguageManager::JAPANESE, LanguageManager::CHINESE}) {
         SCOPED_TRACE(language);
         setLaunchValues(language);
         VisibleSize.height = 1300; // for pages that scroll on a phone
@@ -226,7 +225,7 @@ TEST_F(UserPagesTest, TextsFitInEveryLanguage) {
             expectTidyTexts();
         };
         openUserList();
-        receive(27, FrameReply, R"({"status":1,"userList":[
+        receive(27, FRAME_REPLY, R"({"status":1,"userList":[
             {"id":12,"role":"admin","first_name":"Nora","last_name":"Lindqvist"},
             {"id":13,"first_name":"Maximiliana Theodora","last_name":"von Hohenstein-Lindqvist"},
             {"id":14,"first_name":"\u4f50\u85e4","last_name":"\u7f8e\u54b2"}]})");
@@ -237,13 +236,13 @@ TEST_F(UserPagesTest, TextsFitInEveryLanguage) {
             "mobile":"+46 70 174 06 05","email":"nora@lindqvist.example","contact_email":"nora@lindqvist.example",
             "username":"nora","is_activated":1}})";
         openUserPage(EMIL);
-        receive(26, FrameReply, user);
+        receive(26, FRAME_REPLY, user);
         look();
         openUserPage(NORA);
-        receive(26, FrameReply, user);
+        receive(26, FRAME_REPLY, user);
         look();
         openDevicesPage(NORA);
-        receive(121, FrameReply, R"({"status":1,"data":[
+        receive(121, FRAME_REPLY, R"({"status":1,"data":[
             {"addr_id":77,"name":"Nora's phone","last_login":1500000000,"last_ip":"::ffff:192.0.2.7"},
             {"addr_id":78,"last_ip":"192.0.2.8"}]})");
         look();

@@ -1,7 +1,7 @@
 #include "app/events/SchedulesList.h"
 
 #include "app/home/CameraSettingView.h"
-#include "app/shell/widgets/LayoutHelpers.h"
+#include "app/ui/widgets/LayoutHelpers.h"
 #include "tests/support/HomeTest.h"
 
 using namespace engine;
@@ -29,7 +29,7 @@ TEST_F(SchedulesListTest, FollowsTheSchedulesOfItsCamera) {
 }
 
 TEST_F(SchedulesListTest, LeadsBackToTheLayoutThatOpenedIt) {
-    const RefPtr<CameraSettingView> settings = CameraSettingView::create(VisibleSize, {}, 1, 0);
+    const RefPtr<CameraSettingView> settings = CameraSettingView::createForPhone(VisibleSize, {});
     show(createSceneWith(settings));
     SchedulesList* list = SchedulesList::create(VisibleSize, 5);
     list->setBackLayout(settings);

@@ -1,7 +1,9 @@
-#include "app/events/Alarm.h"
-#include "app/events/SecurityData.h"
 #include "app/events/SecurityLayer.h"
-#include "app/events/SecurityLook.h"
+#include "app/net/DeviceMode.h"
+#include "app/net/SecurityData.h"
+#include "app/ui/Alarm.h"
+#include "app/ui/Pages.h"
+#include "app/ui/SecurityLook.h"
 #include "tests/support/HomeTest.h"
 
 #include <gmock/gmock.h>
@@ -75,7 +77,7 @@ TEST_F(SecurityTest, AnAlarmIsShownOnce) {
     tapText("OK");
     EXPECT_FALSE(AlarmShown);
     pushSecurity(2, RINGING); // the same alarm
-    GlobalMethod::goHome();
+    goHome();
     host().refresh(8);
     EXPECT_FALSE(AlarmShown);
 
@@ -103,7 +105,7 @@ TEST_F(SecurityTest, AnAlarmWaitsForAPageThatShowsIt) {
     EXPECT_TRUE(AlarmShown);
 
     // Another scene takes the place of this one before anybody has seen the alarm.
-    GlobalMethod::enterMainScene();
+    openMainScreen(VIEWER_MODE);
     host().refresh();
     EXPECT_FALSE(AlarmShown);
     host().refresh(8);
@@ -117,7 +119,7 @@ TEST_F(SecurityTest, AnAlarmWaitsForAPageThatShowsIt) {
 
 TEST_F(SecurityTest, AStatusWithoutALevelDisarmsNothing) {
     pushSecurity(1, 0);
-    receive(48, FrameRequest, R"({"arm_status":0})");
+    receive(48, FRAME_REQUEST, R"({"arm_status":0})");
     EXPECT_EQ(account->getSecurityData()->getStatusWord(), "armed_away");
 }
 

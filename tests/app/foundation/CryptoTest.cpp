@@ -11,7 +11,7 @@
 namespace {
 
 // A 1024-bit pair made for these tests, in the forms that peers and OpenSSL's tools write.
-const std::string PrivateKey = R"(-----BEGIN RSA PRIVATE KEY-----
+const std::string PRIVATE_KEY = R"(-----BEGIN RSA PRIVATE KEY-----
 MIICXQIBAAKBgQDKZb+ahrpFlJ+7mjiphIQHIf5B+gsfB7g9z4qdyw8zZ7xQWfuG
 vnwKHMmyab5ukL7hfgWZcCeKFBra8hXFsAhyl3FTGgsSs5iCElM829UVLtxfPcpa
 AWEymM/v45g0eNSsurOOCo5m0QCLmlQ1lj8Y69kI4xMBE5Ol/vo9bKxs3wIDAQAB
@@ -27,7 +27,7 @@ IQ8FykJksLLQnjF0CZrHAkAdNEvrx7n+H/Zt3goyyqOpqSF0VV+rdzMJKq1Kqfz1
 xX31uYc+ehzShJMqtE/u1M54zE2mWWq1nKgLuntoxXr9
 -----END RSA PRIVATE KEY-----
 )";
-const std::string PrivateKeyPkcs8 = R"(-----BEGIN PRIVATE KEY-----
+const std::string PRIVATE_KEY_PKCS8 = R"(-----BEGIN PRIVATE KEY-----
 MIICdwIBADANBgkqhkiG9w0BAQEFAASCAmEwggJdAgEAAoGBAMplv5qGukWUn7ua
 OKmEhAch/kH6Cx8HuD3Pip3LDzNnvFBZ+4a+fAocybJpvm6QvuF+BZlwJ4oUGtry
 FcWwCHKXcVMaCxKzmIISUzzb1RUu3F89yloBYTKYz+/jmDR41Ky6s44KjmbRAIua
@@ -44,20 +44,20 @@ uf4f9m3eCjLKo6mpIXRVX6t3MwkqrUqp/PXFffW5hz56HNKEkyq0T+7UznjMTaZZ
 arWcqAu6e2jFev0=
 -----END PRIVATE KEY-----
 )";
-const std::string PublicKey = R"(-----BEGIN PUBLIC KEY-----
+const std::string PUBLIC_KEY = R"(-----BEGIN PUBLIC KEY-----
 MIGfMA0GCSqGSIb3DQEBAQUAA4GNADCBiQKBgQDKZb+ahrpFlJ+7mjiphIQHIf5B
 +gsfB7g9z4qdyw8zZ7xQWfuGvnwKHMmyab5ukL7hfgWZcCeKFBra8hXFsAhyl3FT
 GgsSs5iCElM829UVLtxfPcpaAWEymM/v45g0eNSsurOOCo5m0QCLmlQ1lj8Y69kI
 4xMBE5Ol/vo9bKxs3wIDAQAB
 -----END PUBLIC KEY-----
 )";
-const std::string PublicKeyPkcs1 = R"(-----BEGIN RSA PUBLIC KEY-----
+const std::string PUBLIC_KEY_PKCS1 = R"(-----BEGIN RSA PUBLIC KEY-----
 MIGJAoGBAMplv5qGukWUn7uaOKmEhAch/kH6Cx8HuD3Pip3LDzNnvFBZ+4a+fAoc
 ybJpvm6QvuF+BZlwJ4oUGtryFcWwCHKXcVMaCxKzmIISUzzb1RUu3F89yloBYTKY
 z+/jmDR41Ky6s44KjmbRAIuaVDWWPxjr2QjjEwETk6X++j1srGzfAgMBAAE=
 -----END RSA PUBLIC KEY-----
 )";
-const std::string PublicKey2048 = R"(-----BEGIN PUBLIC KEY-----
+const std::string PUBLIC_KEY2048 = R"(-----BEGIN PUBLIC KEY-----
 MIIBIjANBgkqhkiG9w0BAQEFAAOCAQ8AMIIBCgKCAQEAu+NInmgzHgOa+2k1QYb+
 mr92JVWgtlBOBvgbRtRfuYCSzV4nNvjBCEhbC6iiiNoAhxD2VMuI1H4BuyZQGT6Y
 dH0XzMpD2lvvjA5XsfGQ6ATU/R2GR3agcJ2n0dY9mDfHb6Y+rCaE13Bsz5K/IZ1c
@@ -68,7 +68,7 @@ IQIDAQAB
 -----END PUBLIC KEY-----
 )";
 
-const std::string AesKey = hexToBytes("000102030405060708090a0b0c0d0e0f");
+const std::string AES_KEY = hexToBytes("000102030405060708090a0b0c0d0e0f");
 
 std::string zeros(std::size_t count) {
     return std::string(count, '\0');
@@ -81,51 +81,50 @@ TEST(CryptoRsa, EncryptsWithoutAnyPaddingScheme) {
                                  "39fff7439321d0f0583800f5862cf2babb8b3fe69d3bfd922fa9f7bcd4e23590"
                                  "0c6ace2ae2722632128272d33631a4eb86daf005a77a48be1151827d0de8e1a9";
     const std::string text = "{\"name\":\"front door\"}";
-    const std::string cipher = EncodeRSA(PublicKey, text, 128);
+    const std::string cipher = EncodeRSA(PUBLIC_KEY, text, 128);
     EXPECT_EQ(bytesToHex(cipher), expected);
-    EXPECT_EQ(DecodeRSA(PrivateKey, cipher, 128), text + zeros(128 - text.size()));
-    EXPECT_EQ(DecodeRSA(PrivateKeyPkcs8, cipher, 128), DecodeRSA(PrivateKey, cipher, 128));
+    EXPECT_EQ(DecodeRSA(PRIVATE_KEY, cipher, 128), text + zeros(128 - text.size()));
+    EXPECT_EQ(DecodeRSA(PRIVATE_KEY_PKCS8, cipher, 128), DecodeRSA(PRIVATE_KEY, cipher, 128));
 }
 
 TEST(CryptoRsa, CutsTextsIntoBlocks) {
     for (const std::size_t size : {1, 127, 128, 129, 256, 300}) {
         const std::string text(size, 'x');
-        const std::string cipher = EncodeRSA(PublicKey, text, 128);
+        const std::string cipher = EncodeRSA(PUBLIC_KEY, text, 128);
         const std::size_t whole = (size + 127) / 128 * 128;
         EXPECT_EQ(cipher.size(), whole);
-        EXPECT_EQ(DecodeRSA(PrivateKey, cipher, 128), text + zeros(whole - size));
+        EXPECT_EQ(DecodeRSA(PRIVATE_KEY, cipher, 128), text + zeros(whole - size));
     }
-    EXPECT_EQ(DecodeRSA(PrivateKey, EncodeRSA(PublicKey, "abc", 2), 128), "ab" + zeros(126) + "c" + zeros(127));
-    EXPECT_EQ(EncodeRSA(PublicKey, "", 128), "");
-    EXPECT_EQ(DecodeRSA(PrivateKey, "", 128), zeros(128));
+    EXPECT_EQ(DecodeRSA(PRIVATE_KEY, EncodeRSA(PUBLIC_KEY, "abc", 2), 128), "ab" + zeros(126) + "c" + zeros(127));
+    EXPECT_EQ(EncodeRSA(PUBLIC_KEY, "", 128), "");
+    EXPECT_EQ(DecodeRSA(PRIVATE_KEY, "", 128), zeros(128));
 }
 
 TEST(CryptoRsa, GivesNothingWhenOneBlockFails) {
     // A block of 0xff bytes is above every modulus.
     const std::string data = std::string(128, 'a') + std::string(128, '\xff') + std::string(128, 'b');
     testing::internal::CaptureStderr();
-    EXPECT_EQ(EncodeRSA(PublicKey, data, 128), "");
+    EXPECT_EQ(EncodeRSA(PUBLIC_KEY, data, 128), "");
     EXPECT_THAT(testing::internal::GetCapturedStderr(), testing::StartsWith("Error encrypting message: error:"));
 
-    const std::string good = EncodeRSA(PublicKey, "a", 128);
-    EXPECT_EQ(DecodeRSA(PrivateKey, std::string(128, '\xff') + good, 128), "a" + zeros(127));
+    const std::string good = EncodeRSA(PUBLIC_KEY, "a", 128);
+    EXPECT_EQ(DecodeRSA(PRIVATE_KEY, std::string(128, '\xff') + good, 128), "a" + zeros(127));
 }
 
 TEST(CryptoRsa, RefusesUnusableKeysAndPieces) {
     testing::internal::CaptureStderr();
-    for (const std::string& key : {std::string(), std::string("no key"), PublicKeyPkcs1, PrivateKey}) {
+    for (const std::string& key : {std::string(), std::string("no key"), PUBLIC_KEY_PKCS1, PRIVATE_KEY})
         EXPECT_EQ(EncodeRSA(key, "text", 128), "") << key;
-    }
-    EXPECT_EQ(DecodeRSA(PublicKey, zeros(128), 128), "");
-    EXPECT_EQ(EncodeRSABlock(PublicKey, nullptr, 128), "");
+    EXPECT_EQ(DecodeRSA(PUBLIC_KEY, zeros(128), 128), "");
+    EXPECT_EQ(EncodeRSABlock(PUBLIC_KEY, nullptr, 128), "");
     for (const int blockSize : {-1, 0, 129}) {
-        EXPECT_EQ(EncodeRSA(PublicKey, "text", blockSize), "");
-        EXPECT_EQ(DecodeRSA(PrivateKey, zeros(128), blockSize), "");
+        EXPECT_EQ(EncodeRSA(PUBLIC_KEY, "text", blockSize), "");
+        EXPECT_EQ(DecodeRSA(PRIVATE_KEY, zeros(128), blockSize), "");
     }
     EXPECT_EQ(testing::internal::GetCapturedStderr(), "");
 
     testing::internal::CaptureStderr();
-    EXPECT_EQ(EncodeRSA(PublicKey2048, std::string(129, 'x'), 128), "");
+    EXPECT_EQ(EncodeRSA(PUBLIC_KEY2048, std::string(129, 'x'), 128), "");
     const std::string messages = testing::internal::GetCapturedStderr();
     EXPECT_EQ(std::count(messages.begin(), messages.end(), '\n'), 2) << messages;
 }
@@ -169,12 +168,12 @@ TEST(CryptoAes, PadsTextsAndStartsFromAZeroIv) {
     // Made with: openssl enc -aes-128-cbc -iv 0
     const std::string shortCipher = "d23406aa00096f38c53db0b9d1d7dc1d";
     const std::string wholeCipher = "735bad7c3d6bd1254ace74ae2c169dd611c25d3de0bb366d3194587a39bc66e4";
-    EXPECT_EQ(bytesToHex(EncodeAES(AesKey, "front door")), shortCipher);
-    EXPECT_EQ(bytesToHex(EncodeAES(AesKey, "sixteen letters!")), wholeCipher);
-    EXPECT_EQ(bytesToHex(EncodeAES(AesKey, "sixteen letters!", 0)), wholeCipher.substr(0, 32));
-    EXPECT_EQ(DecodeAES(AesKey, hexToBytes(shortCipher)), "front door");
-    EXPECT_EQ(DecodeAES(AesKey, hexToBytes(wholeCipher)), "sixteen letters!");
-    EXPECT_EQ(DecodeAES(AesKey, EncodeAES(AesKey, "")), "");
+    EXPECT_EQ(bytesToHex(EncodeAES(AES_KEY, "front door")), shortCipher);
+    EXPECT_EQ(bytesToHex(EncodeAES(AES_KEY, "sixteen letters!")), wholeCipher);
+    EXPECT_EQ(bytesToHex(EncodeAES(AES_KEY, "sixteen letters!", 0)), wholeCipher.substr(0, 32));
+    EXPECT_EQ(DecodeAES(AES_KEY, hexToBytes(shortCipher)), "front door");
+    EXPECT_EQ(DecodeAES(AES_KEY, hexToBytes(wholeCipher)), "sixteen letters!");
+    EXPECT_EQ(DecodeAES(AES_KEY, EncodeAES(AES_KEY, "")), "");
 }
 
 TEST(CryptoAes, ReadsPaddingFromTheLastByteAlone) {
@@ -185,21 +184,21 @@ TEST(CryptoAes, ReadsPaddingFromTheLastByteAlone) {
     } cases[] = {{0, 16}, {1, 15}, {15, 1}, {16, 0}, {17, 0}, {'\xff', 0}};
     for (const auto& [lastByte, kept] : cases) {
         const std::string last = std::string(15, 'x') + lastByte;
-        const std::string cipher = EncodeAES(AesKey, first + last, 0);
-        EXPECT_EQ(DecodeAES(AesKey, cipher), first + last.substr(0, kept)) << int{lastByte};
-        EXPECT_EQ(DecodeAES(AesKey, cipher + "rest", 0), first + last);
+        const std::string cipher = EncodeAES(AES_KEY, first + last, 0);
+        EXPECT_EQ(DecodeAES(AES_KEY, cipher), first + last.substr(0, kept)) << int{lastByte};
+        EXPECT_EQ(DecodeAES(AES_KEY, cipher + "rest", 0), first + last);
     }
 }
 
 TEST(CryptoAes, FillsTheLastMediaBlockWithZeros) {
     const std::string data = "twenty bytes of data";
     unsigned char iv[16] = {1, 2, 3};
-    const std::string cipher = EncodeAESBuffer(AesKey, data, iv);
+    const std::string cipher = EncodeAESBuffer(AES_KEY, data, iv);
     ASSERT_EQ(cipher.size(), 32u);
     unsigned char decodeIv[16] = {1, 2, 3};
-    EXPECT_EQ(DecodeAESBuffer(AesKey, cipher, decodeIv), data + zeros(12));
+    EXPECT_EQ(DecodeAESBuffer(AES_KEY, cipher, decodeIv), data + zeros(12));
     unsigned char shortIv[16] = {1, 2, 3};
-    EXPECT_EQ(DecodeAESBuffer(AesKey, cipher.substr(0, 20), shortIv), data.substr(0, 16));
+    EXPECT_EQ(DecodeAESBuffer(AES_KEY, cipher.substr(0, 20), shortIv), data.substr(0, 16));
     EXPECT_EQ(std::string(shortIv, shortIv + 16), cipher.substr(0, 16));
 }
 
@@ -212,8 +211,8 @@ TEST(CryptoAes, RefusesKeysOfOtherLengthsAndShortInput) {
         EXPECT_EQ(EncodeAESBuffer(key, "text", iv), "");
         EXPECT_EQ(DecodeAESBuffer(key, zeros(16), iv), "");
     }
-    EXPECT_EQ(DecodeAES(AesKey, zeros(15)), "");
-    EXPECT_EQ(EncodeAESBuffer(AesKey, "", iv), "");
+    EXPECT_EQ(DecodeAES(AES_KEY, zeros(15)), "");
+    EXPECT_EQ(EncodeAESBuffer(AES_KEY, "", iv), "");
     EXPECT_EQ(iv[0], 7);
 }
 

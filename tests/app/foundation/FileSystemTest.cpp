@@ -9,9 +9,8 @@ namespace {
 
 std::string names(const DirectoryListing& listing) {
     std::string names;
-    for (const DirectoryEntry& entry : listing.entries) {
+    for (const DirectoryEntry& entry : listing.entries)
         names += entry.name;
-    }
     return names;
 }
 

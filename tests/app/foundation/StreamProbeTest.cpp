@@ -22,7 +22,7 @@ std::string waveFile() {
     return wave + std::string(1000, '\x80');
 }
 
-enum class Manner { Answer, StaySilent, Trickle };
+enum class Manner { ANSWER, STAY_SILENT, TRICKLE };
 
 /// Serves one stream over HTTP on loopback.
 class StreamServer {
@@ -55,13 +55,13 @@ private:
             const int peer = accept(m_listener, nullptr, nullptr);
             char request[2048];
             [[maybe_unused]] const auto got = read(peer, request, sizeof request);
-            if (manner == Manner::Answer)
+            if (manner == Manner::ANSWER)
                 reply(peer, "HTTP/1.0 200 OK\r\nContent-Length: 1044\r\n\r\n" + waveFile());
-            else if (manner == Manner::Trickle)
+            else if (manner == Manner::TRICKLE)
                 reply(peer, "HTTP/1.0 200 OK\r\nX-Endless: ");
-            while (manner != Manner::Answer && !m_stopped) {
+            while (manner != Manner::ANSWER && !m_stopped) {
                 std::this_thread::sleep_for(100ms);
-                if (manner == Manner::Trickle && !reply(peer, "x"))
+                if (manner == Manner::TRICKLE && !reply(peer, "x"))
                     break;
             }
             close(peer);
@@ -81,7 +81,7 @@ private:
 } // namespace
 
 TEST(StreamProbe, OpensAStreamFromTheNetwork) {
-    const StreamServer server(Manner::Answer);
+    const StreamServer server(Manner::ANSWER);
     EXPECT_EQ(openStreamProbe(server.url()), 1);
 }
 
@@ -96,7 +96,7 @@ TEST(StreamProbe, NeverOpensLocalFiles) {
 }
 
 TEST(StreamProbe, GivesUpOnPeersThatDoNotGetAnywhere) {
-    for (const auto& [manner, limit] : {std::pair{Manner::StaySilent, 3s}, {Manner::Trickle, 8s}}) {
+    for (const auto& [manner, limit] : {std::pair{Manner::STAY_SILENT, 3s}, {Manner::TRICKLE, 8s}}) {
         const StreamServer server(manner);
         const auto start = std::chrono::steady_clock::now();
         EXPECT_EQ(openStreamProbe(server.url()), 0);

@@ -1,7 +1,7 @@
 #include "app/home/CameraSettingRows.h"
 
 #include "app/foundation/JsonHelpers.h"
-#include "app/shell/BaseLayout.h"
+#include "app/ui/BaseLayout.h"
 #include "engine/ui/ListView.h"
 #include "tests/support/ShellTest.h"
 

@@ -1,7 +1,7 @@
 #include "app/home/CameraSettingView.h"
 
-#include "app/home/CameraSettings.h"
-#include "app/shell/widgets/LayoutHelpers.h"
+#include "app/ui/Pages.h"
+#include "app/ui/widgets/LayoutHelpers.h"
 #include "tests/support/HomeTest.h"
 
 #include <gmock/gmock.h>
@@ -14,14 +14,15 @@ namespace {
 class CameraSettingViewTest : public HomeTest {
 protected:
     void openSettings(int cameraId) {
-        openCameraSettings(account->getCameraById(cameraId), 0);
+        openCameraSettings(account->getCameraById(cameraId), SettingsOpener::LIVE_VIEW);
         ASSERT_TRUE(waitForText("Camera Name"));
     }
     /// Of a camera whose replies the test gives itself.
-    void openUnansweredSettings(int phoneCamera = 0) {
+    void openUnansweredSettings(bool isPhone = false) {
         service.follow(R"({"do":"answer","command":35,"silent":true})");
         service.follow(R"({"do":"answer","command":131,"silent":true})");
-        show(createSceneWith(CameraSettingView::create(VisibleSize, {}, phoneCamera, 0)));
+        show(createSceneWith(isPhone ? CameraSettingView::createForPhone(VisibleSize, {})
+                                     : CameraSettingView::create(VisibleSize, {}, SettingsOpener::LIVE_VIEW)));
         host().refresh(3);
     }
     void scrollToEnd() {
@@ -79,7 +80,7 @@ TEST_F(CameraSettingViewTest, ShowsTheRowsWithTheLastReplyIfTheCameraIsKnown) {
         for (const auto& [command, reply] : replies) {
             EXPECT_TRUE(isBusy());
             EXPECT_FALSE(isShown("Camera Name"));
-            receive(command, FrameReply, reply);
+            receive(command, FRAME_REPLY, reply);
         }
         host().refresh();
         EXPECT_FALSE(isBusy());
@@ -108,7 +109,7 @@ TEST_F(CameraSettingViewTest, SavesThroughTheCamera) {
     EXPECT_EQ(service.frames(4).size(), 1U); // known to be there
     const MYJson::Value frame = service.frames(34).back();
     EXPECT_EQ(frame["destination"].asInt(), before.addrId);
-    EXPECT_EQ(frame["encryption"].asInt(), FramePlain);
+    EXPECT_EQ(frame["encryption"].asInt(), FRAME_PLAIN);
     MYJson::Value expected = stringToJson(R"({"cameraId":57,"name":"Porch","username":"brindlecam","hub_id":0,
         "password":"hT7mKq2WvR9x","mac_address":"02:5b:1e:00:04:17","ip_address":"127.0.0.57","http_port":0,
         "rtsp_port":554,"type":1})");
@@ -170,9 +171,9 @@ TEST_F(CameraSettingViewTest, UpdatesTheFirmware) {
 
 TEST_F(CameraSettingViewTest, TellsAtOnceThatAnUnknownModelHasNoFirmware) {
     openUnansweredSettings();
-    receive(131, FrameReply, R"({"status":1,"list":[]})");
+    receive(131, FRAME_REPLY, R"({"status":1,"list":[]})");
     receive(
-        35, FrameReply,
+        35, FRAME_REPLY,
         R"({"status":1,"info":{"id":5,"name":"Porch","parameters":"{\"cameraVideoSizes\":[],\"serial_number\":\"X1\"}"}})");
     host().refresh(2);
     scrollToEnd();
@@ -241,19 +242,19 @@ TEST_F(CameraSettingViewTest, LetsTheUserOpenTheDriveToTheService) {
     WebBaseUrl = "https://web.example";
     account->setAccountId(42);
     openUnansweredSettings();
-    receive(136, FrameReply, R"({"status":1})");
+    receive(136, FRAME_REPLY, R"({"status":1})");
     EXPECT_TRUE(host().getOpenedURLs().empty());
-    receive(136, FrameReply, R"({"status":0})");
+    receive(136, FRAME_REPLY, R"({"status":0})");
     EXPECT_THAT(host().getOpenedURLs(), ElementsAre("https://web.example/token/google?state=42"));
 }
 
 TEST_F(CameraSettingViewTest, APhoneStopsBeingACamera) {
     account->setMode(2);
     service.follow(R"({"do":"answer","command":36,"silent":true})");
-    openUnansweredSettings(1);
-    receive(36, FrameReply, R"({"status":1,"list":[]})");
-    receive(131, FrameReply, R"({"status":1,"list":[]})");
-    receive(35, FrameReply, R"({"status":1,"info":{"id":80,"name":"Old Phone"}})");
+    openUnansweredSettings(true);
+    receive(36, FRAME_REPLY, R"({"status":1,"list":[]})");
+    receive(131, FRAME_REPLY, R"({"status":1,"list":[]})");
+    receive(35, FRAME_REPLY, R"({"status":1,"info":{"id":80,"name":"Old Phone"}})");
     host().refresh(2);
     EXPECT_FALSE(isShown("Delete this camera"));
     scrollToEnd();
@@ -269,7 +270,7 @@ TEST_F(CameraSettingViewTest, APhoneSavesItsOwnCameraAndReturns) {
     signIn();
     account->setMode(2);
     const RefPtr<Node> opener = createLayoutWithSize(VisibleSize);
-    CameraSettingView* page = CameraSettingView::create(VisibleSize, account->getCameraById(57), 1, 0);
+    CameraSettingView* page = CameraSettingView::createForPhone(VisibleSize, account->getCameraById(57));
     page->setBackLayer(opener);
     show(createSceneWith(page));
     ASSERT_TRUE(waitForText("Camera Name"));

@@ -1,8 +1,9 @@
 #include "app/home/Main.h"
+#include "app/ui/Pages.h"
 
-#include "app/shell/GlobalConfiguration.h"
-#include "app/shell/widgets/LayoutHelpers.h"
-#include "app/shell/widgets/LoadingLayer.h"
+#include "app/foundation/GlobalConfiguration.h"
+#include "app/ui/widgets/LayoutHelpers.h"
+#include "app/ui/widgets/LoadingLayer.h"
 #include "engine/ui/Text.h"
 #include "tests/support/HomeTest.h"
 #include "tests/support/WritePng.h"
@@ -30,10 +31,9 @@ protected:
     static Node* findNode(Node& node, const std::string& name) {
         if (node.getName() == name)
             return &node;
-        for (Node* child : node.getChildren()) {
+        for (Node* child : node.getChildren())
             if (Node* found = findNode(*child, name))
                 return found;
-        }
         return nullptr;
     }
 };
@@ -108,7 +108,8 @@ TEST_F(MainTest, KeepsItsPlaceWhileDevicesChange) {
 
 TEST_F(MainTest, ARenewedSignInBringsItsDevices) {
     openHome();
-    receive(18, FrameReply, R"({"status":1,"mode":1,"modeInfo":{"cameraList":[{"id":3,"name":"Barn"}],"hubList":[]}})");
+    receive(18, FRAME_REPLY,
+            R"({"status":1,"mode":1,"modeInfo":{"cameraList":[{"id":3,"name":"Barn"}],"hubList":[]}})");
     host().refresh(2);
     EXPECT_TRUE(isShown("Barn"));
 }
@@ -116,10 +117,10 @@ TEST_F(MainTest, ARenewedSignInBringsItsDevices) {
 TEST_F(MainTest, TheSecondListEndsTheWaiting) {
     openHome();
     LoadingLayer::show(false, true, 120);
-    receive(36, FrameReply, R"({"status":1,"list":[{"id":3,"name":"Barn"}]})");
+    receive(36, FRAME_REPLY, R"({"status":1,"list":[{"id":3,"name":"Barn"}]})");
     host().refresh(2);
     EXPECT_TRUE(isBusy());
-    receive(116, FrameReply, R"({"status":0,"message":"No hubs today"})");
+    receive(116, FRAME_REPLY, R"({"status":0,"message":"No hubs today"})");
     host().refresh(2);
     EXPECT_FALSE(isBusy());
     EXPECT_TRUE(isShown("Barn"));
@@ -219,7 +220,7 @@ TEST_F(MainTest, ShowsTheLatestPictureOfACamera) {
     openHome();
     EXPECT_TRUE(shows({255, 0, 0, 255}));
     writePicture(0, 255, 200);
-    GlobalMethod::goHome();
+    goHome();
     EXPECT_TRUE(shows({0, 255, 0, 255}));
 }
 

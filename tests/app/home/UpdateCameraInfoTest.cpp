@@ -1,9 +1,9 @@
 #include "app/home/UpdateCameraInfo.h"
 
 #include "app/foundation/LangText.h"
-#include "app/home/CameraSettings.h"
 #include "app/phonecam/HubLayout.h"
-#include "app/shell/widgets/LayoutHelpers.h"
+#include "app/ui/Pages.h"
+#include "app/ui/widgets/LayoutHelpers.h"
 #include "tests/support/HomeTest.h"
 #include "tests/support/LocalNetwork.h"
 #include "tests/support/UPnPGateway.h"
@@ -32,8 +32,8 @@ protected:
         setCamera(jsonToString(info));
     }
 
-    void open(int fromHubEditor = 0) {
-        openCameraSettings(account->getCameraById(GARDEN), fromHubEditor);
+    void open(SettingsOpener opener = SettingsOpener::LIVE_VIEW) {
+        openCameraSettings(account->getCameraById(GARDEN), opener);
         waitForRows();
     }
     void waitForRows() {
@@ -196,7 +196,7 @@ TEST_F(UpdateCameraInfoTest, TellsWhereAlarmClipsGo) {
 TEST_F(UpdateCameraInfoTest, ShowsNothingOfACameraThatItDidNotGet) {
     signIn();
     service.follow(R"({"do":"answer","command":35,"refuse":{"message":"There is no such camera."}})");
-    openCameraSettings(account->getCameraById(GARDEN), 0);
+    openCameraSettings(account->getCameraById(GARDEN), SettingsOpener::LIVE_VIEW);
     ASSERT_TRUE(waitForText("There is no such camera."));
     ASSERT_TRUE(turnUntil([] { return !isBusy(); }));
     tapText("OK");
@@ -209,7 +209,7 @@ TEST_F(UpdateCameraInfoTest, ShowsNothingOfACameraThatItDidNotGet) {
     // It gets by without the other two.
     service.follow(R"({"do":"forget"})");
     service.follow(R"({"do":"answer","command":116,"refuse":{"message":"Not now."},"delay":0.3})");
-    openCameraSettings(account->getCameraById(GARDEN), 0);
+    openCameraSettings(account->getCameraById(GARDEN), SettingsOpener::LIVE_VIEW);
     waitForRows();
     EXPECT_TRUE(isShown("Not now."));
 }
@@ -229,13 +229,13 @@ TEST_F(UpdateCameraInfoTest, RemovesTheCameraWhenTheUserIsSure) {
 
 TEST_F(UpdateCameraInfoTest, TheWayBackLeadsToWhereTheUserCameFrom) {
     signIn();
-    open(0);
+    open();
     tapBack();
     EXPECT_EQ(GlobalMethod::getMainTitle(), "Video");
-    open(1);
+    open(SettingsOpener::HUB_EDITOR);
     tapBack();
     EXPECT_EQ(GlobalMethod::getMainTitle(), "EditHub");
-    open(1);
+    open(SettingsOpener::HUB_EDITOR);
     account->parseHubs(MYJson::arrayValue);
     tapBack();
     EXPECT_EQ(GlobalMethod::getMainTitle(), "Home");
@@ -245,7 +245,7 @@ TEST_F(UpdateCameraInfoTest, InAHubThePageIsASceneOfItsOwn) {
     signIn();
     account->setMode(3);
     const RefPtr<HubLayout> hub = HubLayout::create(VisibleSize);
-    UpdateCameraInfo* page = UpdateCameraInfo::create(VisibleSize, GARDEN, 0);
+    UpdateCameraInfo* page = UpdateCameraInfo::create(VisibleSize, GARDEN, SettingsOpener::LIVE_VIEW);
     page->setBackLayer(hub);
     show(createSceneWith(page));
     waitForRows();
@@ -265,7 +265,7 @@ TEST_F(UpdateCameraInfoTest, TextsFitInEveryLanguage) {
     for (const int language : {1, 2, 3}) {
         SCOPED_TRACE(language);
         setLaunchValues(language);
-        openCameraSettings(account->getCameraById(GARDEN), 0);
+        openCameraSettings(account->getCameraById(GARDEN), SettingsOpener::LIVE_VIEW);
         ASSERT_TRUE(waitForText(getLangText(315)));
         expectTidyTexts();
         tapText(getLangText(276));

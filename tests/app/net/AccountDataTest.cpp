@@ -1,10 +1,10 @@
 #include "tests/support/AccountTest.h"
 
-#include "app/events/SecurityData.h"
 #include "app/foundation/Md5Hasher.h"
+#include "app/foundation/NativeProxy.h"
 #include "app/foundation/StringHelpers.h"
+#include "app/net/SecurityData.h"
 #include "app/net/account/StoredPassword.h"
-#include "app/shell/platform/NativeProxy.h"
 #include "engine/platform/headless/ManualClock.h"
 
 #include <gmock/gmock.h>
@@ -19,7 +19,7 @@ namespace {
 
 using namespace std::chrono_literals;
 
-const std::string SignInReply = R"({
+const std::string SIGN_IN_REPLY = R"({
     "status": 1, "socketId": "s1", "mode": 1, "token": "000102030405060708090a0b0c0d0e0f", "userId": 12,
     "ftp_server": "ftp.example", "ftp_port": 2121,
     "accountInfo": {"id": 42, "name": "Lindqvist", "server_key": "0aff", "ftp_password": "gull", "region": "eu",
@@ -44,7 +44,7 @@ TEST_F(AccountDataTest, SignInFillsTheStore) {
         std::string userIdentifier;
     } proxy;
     NativeProxy::setInstance(&proxy);
-    account().parseLoginReply(SignInReply);
+    account().parseLoginReply(SIGN_IN_REPLY);
     NativeProxy::setInstance(nullptr);
 
     EXPECT_EQ(account().getSocketId(), "s1");
@@ -67,7 +67,7 @@ TEST_F(AccountDataTest, SignInFillsTheStore) {
 }
 
 TEST_F(AccountDataTest, LaterSignInsReplaceOnlyWhatTheyCarry) {
-    account().parseLoginReply(SignInReply);
+    account().parseLoginReply(SIGN_IN_REPLY);
     account().parseLoginReply(R"({"userId": 12, "accountInfo": {"id": 42, "recording_type": "tape"}})");
     EXPECT_EQ(account().getRegion(), "");
     EXPECT_EQ(account().getRecordingStorage(), 3);
@@ -88,13 +88,13 @@ TEST_F(AccountDataTest, AsksForTheListsOfTheMode) {
     EXPECT_THAT(sentCommands(), IsEmpty());
     account().setMode(2);
     EXPECT_THAT(sentCommands(), ElementsAre(131, 36));
-    account().parseLoginReply(SignInReply);
+    account().parseLoginReply(SIGN_IN_REPLY);
     EXPECT_THAT(sentCommands(), ElementsAre(102, 8, 131, 36));
 }
 
 TEST_F(AccountDataTest, SignOutForgetsTheSessionButNotTheCredentials) {
     makeKeys();
-    account().parseLoginReply(SignInReply);
+    account().parseLoginReply(SIGN_IN_REPLY);
     account().saveCredentials("nora", "lighthouse7");
     account().parseSchedules(R"({"status": 1, "data": [{"id": 5, "camera_id": 57}]})");
     account().setMode(1);
@@ -191,9 +191,8 @@ TEST_F(AccountDataTest, ComparesFirmware) {
         int result;
     } cases[] = {{"1.2.3", "X1", 3}, {"1.2.3", "X2", 1}, {"1.2.3", "X3", 1}, {"1.2.3", "X4", 2},
                  {"1.2.3", "X5", 0}, {"", "X1", 0},      {"1.2.3", "Z9", 0}};
-    for (const auto& each : cases) {
+    for (const auto& each : cases)
         EXPECT_EQ(account().isFirmwareUpdateAvailable(each.version, each.type), each.result) << each.type;
-    }
 }
 
 // ---- Cloud storage
@@ -281,7 +280,7 @@ TEST_F(AccountDataTest, CamerasRecordInsideTheirSchedules) {
         {"id": 3, "camera_id": 58, "from": "2200", "to": "0600", "schedule_mask": 127},
         {"id": 4, "camera_id": 59, "from": "", "to": "630", "schedule_mask": 127}]})");
 
-    constexpr auto monday = 1'683'504'000s; // 8 May 2023
+    constexpr auto MONDAY = 1'683'504'000s; // 8 May 2023
     const struct {
         int camera;
         int day; // 0 Monday
@@ -293,7 +292,7 @@ TEST_F(AccountDataTest, CamerasRecordInsideTheirSchedules) {
         {59, 0, 6h + 30min, true}, {59, 0, 6h + 31min, false}, {60, 3, 3h, true},   // without a schedule: always
     };
     for (const auto& each : cases) {
-        const engine::ManualClock clock(engine::Clock::TimePoint(monday + each.day * 24h + each.time));
+        const engine::ManualClock clock(engine::Clock::TimePoint(MONDAY + each.day * 24h + each.time));
         EXPECT_EQ(account().isInSchedule(each.camera), each.inside)
             << each.camera << " on day " << each.day << " at " << each.time.count();
     }

@@ -1,7 +1,7 @@
 #include "tests/support/ServiceProcess.h"
 #include "tests/support/TestClient.h"
 
-#include "app/shell/platform/NativeProxy.h"
+#include "app/foundation/NativeProxy.h"
 #include "engine/core/Log.h"
 
 #include <gmock/gmock.h>
@@ -16,15 +16,14 @@ using namespace std::chrono_literals;
 
 namespace {
 
-const std::string Email = "nora@lindqvist.example";
-const std::string DropApplication = R"({"do":"drop","server":"application"})";
+const std::string EMAIL = "nora@lindqvist.example";
+const std::string DROP_APPLICATION = R"({"do":"drop","server":"application"})";
 
 /// 300 letters of three alphabets, with the accents and surrogates that encodings stumble over.
 std::string longPassword() {
     std::string password;
-    for (int i = 0; i < 75; ++i) {
+    for (int i = 0; i < 75; ++i)
         password += "ж漢é𝄞";
-    }
     return password;
 }
 
@@ -41,7 +40,7 @@ public:
 MYJson::Value credentialsStep(const std::string& password) {
     MYJson::Value step;
     step["do"] = "credentials";
-    step["email"] = Email;
+    step["email"] = EMAIL;
     step["password"] = password;
     return step;
 }
@@ -70,16 +69,15 @@ TEST_F(ClientTest, GoesFromRegistrationToTheFirstLists) {
     LogRecorder log;
     const std::string password = longPassword();
     m_service.follow(jsonToString(credentialsStep(password)));
-    ASSERT_TRUE(m_client.signIn(Email, password));
+    ASSERT_TRUE(m_client.signIn(EMAIL, password));
     ASSERT_TRUE(m_client.turnUntil([this] { return m_client.countFrames(179) > 0; }));
 
     std::vector<int> commands;
     const auto isOnMainConnection = [](const Json::Value& entry) {
         return entry["event"] == "frame" && entry["command"] != 91;
     };
-    for (const Json::Value& frame : m_service.entries(isOnMainConnection)) {
+    for (const Json::Value& frame : m_service.entries(isOnMainConnection))
         commands.push_back(frame["command"].asInt());
-    }
     EXPECT_THAT(commands, ElementsAre(2, 5, 3, 17, 102, 8, 179));
     EXPECT_EQ(engine::UserDefault::getInstance()->getInt("SRC"), 4660);
     EXPECT_LT(m_client.longestTurn, 500ms);
@@ -91,8 +89,8 @@ TEST_F(ClientTest, GoesFromRegistrationToTheFirstLists) {
 }
 
 TEST_F(ClientTest, ASignOffReachesTheServerBeforeTheConnectionEnds) {
-    ASSERT_TRUE(m_client.signIn(Email, "lighthouse7"));
-    LinuxNetMgr::getInstance()->sendFrame(29, FrameRequest, "{}", FramePlain, ServerAddrId);
+    ASSERT_TRUE(m_client.signIn(EMAIL, "lighthouse7"));
+    LinuxNetMgr::getInstance()->sendFrame(29, FRAME_REQUEST, "{}", FRAME_PLAIN, SERVER_ADDR_ID);
     AccountData::getInstance()->clearSession();
     ServerChangeMgr::getInstance()->resetToGateway();
     ASSERT_TRUE(m_client.turnUntil([] { return ServerChangeMgr::getInstance()->isOnGateway(); }));
@@ -101,17 +99,17 @@ TEST_F(ClientTest, ASignOffReachesTheServerBeforeTheConnectionEnds) {
 }
 
 TEST_F(ClientTest, ARepeatedSignInRenewsTheHomePage) {
-    ASSERT_TRUE(m_client.signIn(Email, "lighthouse7"));
+    ASSERT_TRUE(m_client.signIn(EMAIL, "lighthouse7"));
     AccountData::getInstance()->setDeviceListChanged(false);
     m_client.asked.clear();
-    m_service.follow(DropApplication);
+    m_service.follow(DROP_APPLICATION);
     ASSERT_TRUE(m_client.turnUntil([this] { return !m_client.asked.empty(); }));
-    EXPECT_THAT(m_client.asked, ElementsAre("refresh Main"));
+    EXPECT_THAT(m_client.asked, ElementsAre("devices"));
     EXPECT_TRUE(AccountData::getInstance()->getDeviceListChanged());
 }
 
 TEST_F(ClientTest, PushesReachTheStoreAndTheScreens) {
-    ASSERT_TRUE(m_client.signIn(Email, "lighthouse7"));
+    ASSERT_TRUE(m_client.signIn(EMAIL, "lighthouse7"));
     const auto push = [this](const std::string& type, const std::string& info) {
         const std::size_t before = m_client.countFrames(64);
         m_service.follow(R"({"do":"push","command":64,"body":{"type":")" + type + R"(","info":)" + info + "}}");
@@ -126,7 +124,7 @@ TEST_F(ClientTest, PushesReachTheStoreAndTheScreens) {
     EXPECT_EQ(account->getCameraById(90).name, "Barn");
     ASSERT_TRUE(push("camera remove", R"({"id":90})"));
     EXPECT_EQ(account->getCameraById(90).id, 0);
-    EXPECT_THAT(m_client.asked, ElementsAre("refresh Main", "refresh Main", "refresh Main"));
+    EXPECT_THAT(m_client.asked, ElementsAre("devices", "devices", "devices"));
 
     ASSERT_TRUE(push("hub add", R"({"id":91,"name":"Attic","addr_id":32})"));
     EXPECT_EQ(account->getHubById(91).name, "Attic");
@@ -137,11 +135,11 @@ TEST_F(ClientTest, PushesReachTheStoreAndTheScreens) {
     EXPECT_EQ(account->getScheduleById(92).name, "Night");
     ASSERT_TRUE(push("schedule remove", R"({"id":92})"));
     EXPECT_EQ(account->getScheduleById(92).id, -1);
-    EXPECT_EQ(m_client.asked.back(), "refresh SchedulesList");
+    EXPECT_EQ(m_client.asked.back(), "schedules");
 }
 
 TEST_F(ClientTest, ANewCameraGetsItsVideoLevelOnceItIsListed) {
-    ASSERT_TRUE(m_client.signIn(Email, "lighthouse7"));
+    ASSERT_TRUE(m_client.signIn(EMAIL, "lighthouse7"));
     AccountData* account = AccountData::getInstance();
     account->setPendingSerial("N-1");
     account->setPendingVideoLevel(2);
@@ -160,12 +158,12 @@ TEST_F(ClientTest, ANewCameraGetsItsVideoLevelOnceItIsListed) {
 }
 
 TEST_F(ClientTest, AnswersArriveWithinATick) {
-    ASSERT_TRUE(m_client.signIn(Email, "lighthouse7"));
+    ASSERT_TRUE(m_client.signIn(EMAIL, "lighthouse7"));
     ASSERT_TRUE(m_client.turnUntil([this] { return m_client.countFrames(179) > 0; }));
     std::vector<std::chrono::steady_clock::duration> times;
     for (std::size_t i = 1; i <= 11; ++i) {
         const auto start = std::chrono::steady_clock::now();
-        ASSERT_EQ(LinuxNetMgr::getInstance()->sendFrame(49, FrameRequest, "{}", FrameAES, ServerAddrId), 1);
+        ASSERT_EQ(LinuxNetMgr::getInstance()->sendFrame(49, FRAME_REQUEST, "{}", FRAME_AES, SERVER_ADDR_ID), 1);
         ASSERT_TRUE(m_client.turnUntil([&] { return m_client.countFrames(49) == i; }));
         times.push_back(std::chrono::steady_clock::now() - start);
     }
@@ -184,38 +182,36 @@ struct Trouble {
 class TroubleTest : public ClientTest, public testing::WithParamInterface<Trouble> {};
 
 TEST_P(TroubleTest, TheClientSignsInAgain) {
-    ASSERT_TRUE(m_client.signIn(Email, "lighthouse7"));
+    ASSERT_TRUE(m_client.signIn(EMAIL, "lighthouse7"));
     ASSERT_TRUE(m_client.turnUntil([this] { return m_client.countFrames(179) > 0; }));
     const std::size_t before = signIns(m_service, 18).size();
-    for (const std::string& step : GetParam().steps) {
+    for (const std::string& step : GetParam().steps)
         ASSERT_GE(m_service.follow(step), 0) << step;
-    }
     m_client.speed = 8;
     m_client.turnFor(3s);
-    for (const std::string& step : GetParam().relief) {
+    for (const std::string& step : GetParam().relief)
         ASSERT_GE(m_service.follow(step), 0) << step;
-    }
     m_client.speed = 1;
     EXPECT_TRUE(signsInAgain(before));
     EXPECT_LT(m_client.longestTurn, 500ms);
 }
 
-const std::string UsualApplication = R"({"do":"behave","server":"application","manner":"usual"})";
+const std::string USUAL_APPLICATION = R"({"do":"behave","server":"application","manner":"usual"})";
 
 INSTANTIATE_TEST_SUITE_P(
     , TroubleTest,
     testing::Values(
-        Trouble{"Drop", {DropApplication}, {}},
+        Trouble{"Drop", {DROP_APPLICATION}, {}},
         Trouble{
             "DropInsideAFrame", {R"({"do":"push","command":64,"damage":"cut","body":{"type":"none","info":{}}})"}, {}},
         Trouble{"Refusal",
-                {R"({"do":"behave","server":"application","manner":"refusing"})", DropApplication},
-                {UsualApplication}},
-        Trouble{"NewServerKey", {R"({"do":"new key","server":"application"})", DropApplication}, {}},
+                {R"({"do":"behave","server":"application","manner":"refusing"})", DROP_APPLICATION},
+                {USUAL_APPLICATION}},
+        Trouble{"NewServerKey", {R"({"do":"new key","server":"application"})", DROP_APPLICATION}, {}},
         Trouble{"Silence",
                 {R"({"do":"behave","server":"application","manner":"silent"})"},
-                {UsualApplication, DropApplication}},
-        Trouble{"Hanging", {R"({"do":"behave","server":"application","manner":"hanging"})"}, {UsualApplication}}),
+                {USUAL_APPLICATION, DROP_APPLICATION}},
+        Trouble{"Hanging", {R"({"do":"behave","server":"application","manner":"hanging"})"}, {USUAL_APPLICATION}}),
     [](const auto& info) { return info.param.name; });
 
 TEST_F(ClientTest, AnotherNetworkMeansAnotherConnection) {
@@ -225,7 +221,7 @@ TEST_F(ClientTest, AnotherNetworkMeansAnotherConnection) {
         std::string name;
     } network;
     NativeProxy::setInstance(&network);
-    ASSERT_TRUE(m_client.signIn(Email, "lighthouse7"));
+    ASSERT_TRUE(m_client.signIn(EMAIL, "lighthouse7"));
     network.name = "Home"; // the system takes a moment to tell it
     m_client.turnFor(3500ms);
     const std::size_t before = signIns(m_service, 18).size();
@@ -238,8 +234,7 @@ TEST_F(ClientTest, AnotherNetworkMeansAnotherConnection) {
 }
 
 TEST_F(ClientTest, ALongSleepMeansAnotherConnection) {
-    ASSERT_TRUE(m_client.signIn(Email, "lighthouse7"));
-    m_client.mainTitle = "Home";
+    ASSERT_TRUE(m_client.signIn(EMAIL, "lighthouse7"));
     m_client.asked.clear();
     const auto wakeUpAfter = [this](std::chrono::seconds sleep) {
         BackgroundTime = engine::Clock::getInstance().now().time_since_epoch() / 1s;
@@ -248,38 +243,38 @@ TEST_F(ClientTest, ALongSleepMeansAnotherConnection) {
     };
     wakeUpAfter(10s);
     EXPECT_TRUE(m_client.asked.empty());
-    EXPECT_EQ(LinuxNetMgr::getInstance()->GetConnectState(), ConnectState::Connected);
+    EXPECT_EQ(LinuxNetMgr::getInstance()->GetConnectState(), ConnectState::CONNECTED);
     wakeUpAfter(11s);
-    EXPECT_THAT(m_client.asked, ElementsAre("auto login"));
+    EXPECT_THAT(m_client.asked, ElementsAre("awake"));
     EXPECT_TRUE(signsInAgain(0));
 }
 
 TEST_F(ClientTest, RefusesFramesThatCanNotLeave) {
     LinuxNetMgr* connection = LinuxNetMgr::getInstance();
     const auto send = [connection](int command, int encryption) {
-        return connection->sendFrame(command, FrameRequest, "{}", encryption, ServerAddrId);
+        return connection->sendFrame(command, FRAME_REQUEST, "{}", encryption, SERVER_ADDR_ID);
     };
-    EXPECT_EQ(send(102, FramePlain), 0); // no address yet
-    EXPECT_EQ(send(84, FramePlain), 0);  // no media connection
-    ASSERT_TRUE(m_client.signIn(Email, "lighthouse7"));
-    EXPECT_EQ(send(80, FrameAES), 1);
+    EXPECT_EQ(send(102, FRAME_PLAIN), 0); // no address yet
+    EXPECT_EQ(send(84, FRAME_PLAIN), 0);  // no media connection
+    ASSERT_TRUE(m_client.signIn(EMAIL, "lighthouse7"));
+    EXPECT_EQ(send(80, FRAME_AES), 1);
 
     int first = 0;
     int second = 0;
-    EXPECT_EQ(connection->sendFrame(86, FrameRequest, "{}", &first, FrameAES, ServerAddrId), 1);
-    EXPECT_EQ(connection->sendFrame(66, FrameRequest, "{}", &second, FrameAES, ServerAddrId), 1);
+    EXPECT_EQ(connection->sendFrame(86, FRAME_REQUEST, "{}", &first, FRAME_AES, SERVER_ADDR_ID), 1);
+    EXPECT_EQ(connection->sendFrame(66, FRAME_REQUEST, "{}", &second, FRAME_AES, SERVER_ADDR_ID), 1);
     EXPECT_EQ(second, first + 1);
     ASSERT_TRUE(m_service.waitForFrame(66));
     EXPECT_EQ(m_service.frames(66).front()["sequence"], second);
 
     AccountData::getInstance()->setAESKey("");
-    EXPECT_EQ(send(102, FrameAES), 0);
+    EXPECT_EQ(send(102, FRAME_AES), 0);
     connection->requestReconnect();
-    EXPECT_EQ(send(102, FramePlain), 0);
+    EXPECT_EQ(send(102, FRAME_PLAIN), 0);
 }
 
 TEST_F(ClientTest, SignsOutWhenTheServerSaysSo) {
-    ASSERT_TRUE(m_client.signIn(Email, "lighthouse7"));
+    ASSERT_TRUE(m_client.signIn(EMAIL, "lighthouse7"));
     m_service.follow(R"({"do":"push","command":0,"text":"not JSON"})");
     m_service.follow(R"({"do":"push","command":0,"body":{"code":3}})");
     ASSERT_TRUE(m_client.turnUntil([this] { return m_client.countFrames(0) > 0; }));
@@ -325,8 +320,8 @@ TEST(ClientRestartTest, TheKnownDeviceGoesOnWhereItWas) {
     const std::string password = longPassword();
     const EarlierLife earlier([&](const std::string& gateway) {
         TestClient client(home, gateway);
-        const bool signedIn = client.signIn(Email, password);
-        AccountData::getInstance()->saveCredentials(Email, password);
+        const bool signedIn = client.signIn(EMAIL, password);
+        AccountData::getInstance()->saveCredentials(EMAIL, password);
         return signedIn;
     });
     ServiceProcess service;
@@ -336,7 +331,7 @@ TEST(ClientRestartTest, TheKnownDeviceGoesOnWhereItWas) {
     const std::size_t framesBefore =
         service.entries([](const Json::Value& entry) { return entry["event"] == "frame"; }).size();
     TestClient client(home, service.address());
-    EXPECT_EQ(AccountData::getInstance()->getUsername(), Email);
+    EXPECT_EQ(AccountData::getInstance()->getUsername(), EMAIL);
     EXPECT_EQ(AccountData::getInstance()->getPassword(), password);
     ASSERT_TRUE(client.turnUntil([&] { return client.countFrames(179) > 0; }));
 

@@ -68,30 +68,26 @@ TEST_F(EventCustonListenerManagerTest, DelegatesMayComeAndGoDuringADelivery) {
 }
 
 TEST_F(EventCustonListenerManagerTest, LosesNoFrameOfFourThreads) {
-    constexpr int threadCount = 4;
-    constexpr int framesEach = 2500;
+    constexpr int THREAD_COUNT = 4;
+    constexpr int FRAMES_EACH = 2500;
     m_manager->addListener(&m_first);
     std::vector<std::thread> threads;
-    for (int id = 0; id < threadCount; ++id) {
+    for (int id = 0; id < THREAD_COUNT; ++id) {
         threads.emplace_back([this, id] {
-            for (int i = 0; i < framesEach; ++i) {
+            for (int i = 0; i < FRAMES_EACH; ++i)
                 post(std::string(1, static_cast<char>('a' + id)) + std::to_string(i));
-            }
         });
     }
-    while (m_first.bodies.size() < threadCount * framesEach / 2) {
+    while (m_first.bodies.size() < THREAD_COUNT * FRAMES_EACH / 2)
         m_manager->updateData(0);
-    }
-    for (std::thread& thread : threads) {
+    for (std::thread& thread : threads)
         thread.join();
-    }
     m_manager->updateData(0);
 
-    ASSERT_EQ(m_first.bodies.size(), threadCount * framesEach);
-    int next[threadCount] = {};
-    for (const std::string& body : m_first.bodies) {
+    ASSERT_EQ(m_first.bodies.size(), THREAD_COUNT * FRAMES_EACH);
+    int next[THREAD_COUNT] = {};
+    for (const std::string& body : m_first.bodies)
         ASSERT_EQ(std::stoi(body.substr(1)), next[body[0] - 'a']++) << body;
-    }
 }
 
 } // namespace

@@ -9,24 +9,24 @@ using testing::ElementsAre;
 
 namespace {
 
-const std::string FrameKey = "0123456789abcdef";
+const std::string FRAME_KEY = "0123456789abcdef";
 
-std::string frame(const std::string& body, int encryption = FramePlain) {
-    return buildFrame({.source = 1, .command = 36, .type = FrameReply}, body, encryption, FrameKey);
+std::string frame(const std::string& body, int encryption = FRAME_PLAIN) {
+    return buildFrame({.source = 1, .command = 36, .type = FRAME_REPLY}, body, encryption, FRAME_KEY);
 }
 
 class FrameSplitterTest : public testing::Test {
 protected:
-    FrameSplitter m_splitter{[] { return FrameKey; },
+    FrameSplitter m_splitter{[] { return FRAME_KEY; },
                              [this](int /*encryption*/, std::string_view payload) {
-                                 m_bodies.emplace_back(payload.substr(FrameHeaderSize));
+                                 m_bodies.emplace_back(payload.substr(FRAME_HEADER_SIZE));
                              }};
     std::vector<std::string> m_bodies;
 };
 
 TEST_F(FrameSplitterTest, DeliversFramesCutAnywhere) {
     const std::string keepAlive = "\xFE\xFE";
-    const std::string stream = keepAlive + frame("one") + frame("two", FrameAES) + keepAlive + frame("three");
+    const std::string stream = keepAlive + frame("one") + frame("two", FRAME_AES) + keepAlive + frame("three");
     for (std::size_t cut = 1; cut < stream.size(); ++cut) {
         m_bodies.clear();
         m_splitter.feed(stream.substr(0, cut));
@@ -34,9 +34,8 @@ TEST_F(FrameSplitterTest, DeliversFramesCutAnywhere) {
         ASSERT_THAT(m_bodies, ElementsAre("one", "two", "three")) << "cut at " << cut;
     }
     m_bodies.clear();
-    for (const char byte : stream) {
+    for (const char byte : stream)
         m_splitter.feed({&byte, 1});
-    }
     EXPECT_THAT(m_bodies, ElementsAre("one", "two", "three"));
 }
 
@@ -55,11 +54,10 @@ TEST_F(FrameSplitterTest, LosesNoMoreThanTheChunkOfADamagedFrame) {
 }
 
 TEST_F(FrameSplitterTest, AcceptsTheLongestPayload) {
-    const std::string body(MaxFramePayload - FrameHeaderSize, 'x');
+    const std::string body(MAX_FRAME_PAYLOAD - FRAME_HEADER_SIZE, 'x');
     const std::string longest = frame(body);
-    for (std::size_t at = 0; at < longest.size(); at += 16'384) {
+    for (std::size_t at = 0; at < longest.size(); at += 16'384)
         m_splitter.feed(std::string_view(longest).substr(at, 16'384));
-    }
     ASSERT_EQ(m_bodies.size(), 1U);
     EXPECT_TRUE(m_bodies.front() == body);
 
@@ -69,8 +67,8 @@ TEST_F(FrameSplitterTest, AcceptsTheLongestPayload) {
 
 TEST_F(FrameSplitterTest, SkipsFramesThatCarryNothing) {
     std::string rsa = frame("for a server");
-    rsa[1] = static_cast<char>(FrameRSA);
-    rsa.back() ^= FramePlain ^ FrameRSA;
+    rsa[1] = static_cast<char>(FRAME_RSA);
+    rsa.back() ^= FRAME_PLAIN ^ FRAME_RSA;
 
     m_splitter.feed(hexToBytes("fffd0000000002") + frame("") + rsa + frame("something"));
     EXPECT_THAT(m_bodies, ElementsAre("something"));

@@ -11,7 +11,7 @@ using namespace std::chrono_literals;
 
 namespace {
 
-constexpr int MediaCommand = 84;
+constexpr int MEDIA_COMMAND = 84;
 
 std::string mediaBody(char kind, int cameraId, const std::string& rest) {
     return std::string{kind, 0, 0, 0, static_cast<char>(cameraId)} + rest;
@@ -23,7 +23,7 @@ struct Received {
 
     bool operator==(const Received& other) const = default;
     friend void PrintTo(const Received& received, std::ostream* stream) {
-        *stream << (received.kind == RelayPage::StreamData::Piece ? "piece " : "unit ") << received.data.substr(0, 40);
+        *stream << (received.kind == RelayPage::StreamData::PIECE ? "piece " : "unit ") << received.data.substr(0, 40);
     }
 };
 
@@ -74,15 +74,15 @@ TEST_F(ViewerTest, BindsToTheSessionWithASequenceOfItsOwn) {
     ASSERT_TRUE(m_service.waitForFrame(91, 1));
     const Json::Value frame = m_service.frames(91)[0];
     EXPECT_EQ(frame["sequence"], 1);
-    EXPECT_EQ(frame["encryption"], FrameRSA);
+    EXPECT_EQ(frame["encryption"], FRAME_RSA);
     EXPECT_EQ(frame["body"]["socketType"], 3);
 
-    EXPECT_EQ(m_connection->sendFrame(MediaCommand, FrameRequest, "first", FramePlain, 9), 1);
+    EXPECT_EQ(m_connection->sendFrame(MEDIA_COMMAND, FRAME_REQUEST, "first", FRAME_PLAIN, 9), 1);
     int sequence = 0;
-    EXPECT_EQ(m_connection->sendFrame(MediaCommand, FrameRequest, "second", &sequence, FramePlain, 9), 1);
-    ASSERT_TRUE(m_service.waitForFrame(MediaCommand, 2));
-    EXPECT_EQ(m_service.frames(MediaCommand)[0]["sequence"], 2);
-    EXPECT_EQ(m_service.frames(MediaCommand)[1]["sequence"], 3);
+    EXPECT_EQ(m_connection->sendFrame(MEDIA_COMMAND, FRAME_REQUEST, "second", &sequence, FRAME_PLAIN, 9), 1);
+    ASSERT_TRUE(m_service.waitForFrame(MEDIA_COMMAND, 2));
+    EXPECT_EQ(m_service.frames(MEDIA_COMMAND)[0]["sequence"], 2);
+    EXPECT_EQ(m_service.frames(MEDIA_COMMAND)[1]["sequence"], 3);
 }
 
 TEST_F(ViewerTest, HandsEachKindOfMediaToItsOperation) {
@@ -95,16 +95,16 @@ TEST_F(ViewerTest, HandsEachKindOfMediaToItsOperation) {
     push("\3\0\0");
     push(mediaBody(1, 58, "another header"));
     push(mediaBody(1, 57, "header"));
-    ASSERT_TRUE(m_client.turnUntil([this] { return m_client.countFrames(MediaCommand) > 0; }));
-    EXPECT_EQ(m_client.countFrames(MediaCommand), 1U);
-    EXPECT_EQ(m_client.bodies[MediaCommand], mediaBody(1, 57, "header"));
-    EXPECT_THAT(received(), ElementsAre(Received{RelayPage::StreamData::Piece, "piece"},
-                                        Received{RelayPage::StreamData::WholeUnit, "unit"}));
+    ASSERT_TRUE(m_client.turnUntil([this] { return m_client.countFrames(MEDIA_COMMAND) > 0; }));
+    EXPECT_EQ(m_client.countFrames(MEDIA_COMMAND), 1U);
+    EXPECT_EQ(m_client.bodies[MEDIA_COMMAND], mediaBody(1, 57, "header"));
+    EXPECT_THAT(received(), ElementsAre(Received{RelayPage::StreamData::PIECE, "piece"},
+                                        Received{RelayPage::StreamData::WHOLE_UNIT, "unit"}));
 
     m_connection->getRelayPage().set(nullptr);
     push(mediaBody(1, 57, "header"));
     m_client.turnFor(300ms);
-    EXPECT_EQ(m_client.countFrames(MediaCommand), 1U);
+    EXPECT_EQ(m_client.countFrames(MEDIA_COMMAND), 1U);
 }
 
 TEST_F(ViewerTest, ARefusalIsReportedAndTheNextAttemptBinds) {
@@ -121,7 +121,7 @@ TEST_F(ViewerTest, ARefusalIsReportedAndTheNextAttemptBinds) {
 
     m_connection->startNetConnect();
     EXPECT_TRUE(isReadySoon());
-    EXPECT_EQ(m_connection->GetConnectState(), ConnectState::Connected);
+    EXPECT_EQ(m_connection->GetConnectState(), ConnectState::CONNECTED);
 }
 
 TEST_F(ViewerTest, MediaSurvivesADropOfEitherConnection) {
@@ -139,23 +139,22 @@ TEST_F(ViewerTest, MediaSurvivesADropOfEitherConnection) {
 }
 
 TEST_F(ViewerTest, AStreamFromThisPhoneArrivesWholeThroughASlowServer) {
-    constexpr int count = 60;
-    constexpr std::size_t size = 50'000;
+    constexpr int COUNT = 60;
+    constexpr std::size_t SIZE = 50'000;
     ASSERT_TRUE(isReadySoon());
     m_service.follow(R"({"do":"behave","server":"application","manner":"slow","bytesPerSecond":3000000})");
     const auto destination = static_cast<int>(getClientAddrId());
     std::thread phone([&] {
-        for (int i = 0; i < count; ++i) {
-            const std::string body = mediaBody(3, 57, std::string(size, static_cast<char>('0' + i)));
-            EXPECT_EQ(m_connection->sendFrame(MediaCommand, FrameRequest, body, FramePlain, destination), 1);
+        for (int i = 0; i < COUNT; ++i) {
+            const std::string body = mediaBody(3, 57, std::string(SIZE, static_cast<char>('0' + i)));
+            EXPECT_EQ(m_connection->sendFrame(MEDIA_COMMAND, FRAME_REQUEST, body, FRAME_PLAIN, destination), 1);
         }
     });
-    EXPECT_TRUE(m_client.turnUntil([this] { return received().size() == count; }, 60s));
+    EXPECT_TRUE(m_client.turnUntil([this] { return received().size() == COUNT; }, 60s));
     phone.join();
     const std::vector<Received> media = received();
-    for (std::size_t i = 0; i < media.size(); ++i) {
-        EXPECT_TRUE(media[i].data == std::string(size, static_cast<char>('0' + i))) << i;
-    }
+    for (std::size_t i = 0; i < media.size(); ++i)
+        EXPECT_TRUE(media[i].data == std::string(SIZE, static_cast<char>('0' + i))) << i;
     EXPECT_LT(m_client.longestTurn, 500ms);
 }
 
@@ -167,21 +166,19 @@ protected:
         setServerPublicKey(readBundleFile(WritablePath + "Key/publiceKey.pem"));
         setCurrentServer({"127.0.0.1", m_mainServer.port()});
         account().setMode(3);
-        while (LinuxNetMgr::getInstance()->GetConnectState() != ConnectState::Connected) {
+        while (LinuxNetMgr::getInstance()->GetConnectState() != ConnectState::CONNECTED)
             std::this_thread::sleep_for(1ms);
-        }
         setCurrentServer({"127.0.0.1", m_server.port()});
         account().setToken("00");
     }
 
     bool becomes(LinuxNetConnect::State state) const {
-        for (int i = 0; i < 5000 && m_connection.getState() != state; ++i) {
+        for (int i = 0; i < 5000 && m_connection.getState() != state; ++i)
             std::this_thread::sleep_for(1ms);
-        }
         return m_connection.getState() == state;
     }
 
-    int sendMedia() { return m_connection.sendFrame(MediaCommand, FrameRequest, "media", FramePlain, 9); }
+    int sendMedia() { return m_connection.sendFrame(MEDIA_COMMAND, FRAME_REQUEST, "media", FRAME_PLAIN, 9); }
 
     LoopbackServer m_mainServer; // where the program's main connection is out of the way
     RelayPageHolder m_relayPage;
@@ -194,7 +191,7 @@ TEST_F(LinuxNetConnectTest, WaitsForItsStartAndForASession) {
 
     m_connection.resume();
     ASSERT_TRUE(m_server.accept());
-    ASSERT_TRUE(becomes(LinuxNetConnect::State::Connected));
+    ASSERT_TRUE(becomes(LinuxNetConnect::State::CONNECTED));
     m_connection.update(0.1F);
     EXPECT_EQ(m_server.read(16, 200), "");
 
@@ -202,17 +199,16 @@ TEST_F(LinuxNetConnectTest, WaitsForItsStartAndForASession) {
     m_connection.update(0.1F);
     const std::string binding = m_server.read();
     ASSERT_GT(binding.size(), 2U);
-    EXPECT_EQ(static_cast<unsigned char>(binding[1]), FrameRSA);
+    EXPECT_EQ(static_cast<unsigned char>(binding[1]), FRAME_RSA);
     m_connection.update(0.1F);
     EXPECT_EQ(m_server.read(16, 200), "");
 
-    m_server.write(buildFrame({.command = 90, .type = FrameReply}, R"({"status":1})", FramePlain, ""));
-    for (int i = 0; i < 5000 && !m_connection.isBound(); ++i) {
+    m_server.write(buildFrame({.command = 90, .type = FRAME_REPLY}, R"({"status":1})", FRAME_PLAIN, ""));
+    for (int i = 0; i < 5000 && !m_connection.isBound(); ++i)
         std::this_thread::sleep_for(1ms);
-    }
     EXPECT_TRUE(m_connection.isBound());
-    m_server.write(buildFrame({.command = 90, .type = FrameReply}, R"({"status":[]})", FramePlain, ""));
-    EXPECT_TRUE(becomes(LinuxNetConnect::State::Closed));
+    m_server.write(buildFrame({.command = 90, .type = FRAME_REPLY}, R"({"status":[]})", FRAME_PLAIN, ""));
+    EXPECT_TRUE(becomes(LinuxNetConnect::State::CLOSED));
     EXPECT_FALSE(m_connection.isBound());
     EXPECT_TRUE(m_connection.isPaused());
 }
@@ -220,7 +216,7 @@ TEST_F(LinuxNetConnectTest, WaitsForItsStartAndForASession) {
 TEST_F(LinuxNetConnectTest, KeepsAliveAndGivesUpByItsClocks) {
     m_connection.resume();
     ASSERT_TRUE(m_server.accept());
-    ASSERT_TRUE(becomes(LinuxNetConnect::State::Connected));
+    ASSERT_TRUE(becomes(LinuxNetConnect::State::CONNECTED));
     m_connection.update(3.9F);
     EXPECT_EQ(sendMedia(), 1); // which doesn't count
     EXPECT_GT(m_server.read().size(), 1U);
@@ -228,9 +224,9 @@ TEST_F(LinuxNetConnectTest, KeepsAliveAndGivesUpByItsClocks) {
     EXPECT_EQ(m_server.read(), "\xFE");
 
     m_connection.update(16.8F);
-    EXPECT_EQ(m_connection.getState(), LinuxNetConnect::State::Connected);
+    EXPECT_EQ(m_connection.getState(), LinuxNetConnect::State::CONNECTED);
     m_connection.update(0.2F);
-    EXPECT_EQ(m_connection.getState(), LinuxNetConnect::State::Closed);
+    EXPECT_EQ(m_connection.getState(), LinuxNetConnect::State::CLOSED);
     EXPECT_EQ(sendMedia(), 0);
 }
 
@@ -238,14 +234,14 @@ TEST_F(LinuxNetConnectTest, TriesEachAddressOfAHost) {
     setCurrentServer({"localhost", m_server.port()}); // whose first address may be IPv6, where nobody listens
     m_connection.resume();
     ASSERT_TRUE(m_server.accept());
-    ASSERT_TRUE(becomes(LinuxNetConnect::State::Connected));
+    ASSERT_TRUE(becomes(LinuxNetConnect::State::CONNECTED));
     EXPECT_FALSE(m_connection.isPaused());
 }
 
 TEST_F(LinuxNetConnectTest, PausesWhenNobodyAnswers) {
     setCurrentServer({"127.0.0.1", 1});
     m_connection.resume();
-    ASSERT_TRUE(becomes(LinuxNetConnect::State::Closed));
+    ASSERT_TRUE(becomes(LinuxNetConnect::State::CLOSED));
     EXPECT_TRUE(m_connection.isPaused());
     setCurrentServer({"127.0.0.1", m_server.port()});
     EXPECT_FALSE(m_server.accept(200));
@@ -258,23 +254,21 @@ TEST_F(LinuxNetConnectTest, MayCloseWhileOthersSend) {
     std::vector<std::thread> senders;
     for (int i = 0; i < 3; ++i) {
         senders.emplace_back([&] {
-            while (!over) {
+            while (!over)
                 sendMedia();
-            }
         });
     }
     for (int i = 0; i < 20; ++i) {
         m_connection.resume();
         ASSERT_TRUE(m_server.accept());
-        ASSERT_TRUE(becomes(LinuxNetConnect::State::Connected));
+        ASSERT_TRUE(becomes(LinuxNetConnect::State::CONNECTED));
         EXPECT_EQ(m_server.read(1), "\xFF");
         m_connection.close();
-        EXPECT_EQ(m_connection.getState(), LinuxNetConnect::State::Closed);
+        EXPECT_EQ(m_connection.getState(), LinuxNetConnect::State::CLOSED);
     }
     over = true;
-    for (std::thread& sender : senders) {
+    for (std::thread& sender : senders)
         sender.join();
-    }
 }
 
 } // namespace

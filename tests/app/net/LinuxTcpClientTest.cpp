@@ -21,11 +21,11 @@ std::string unit(char kind, const std::string& data) {
     return std::string{kind, 0, 0, static_cast<char>(data.size() >> 8), static_cast<char>(data.size())} + data;
 }
 
-const std::string Header = std::string("\x04\0", 2) + "head";
+const std::string HEADER = std::string("\x04\0", 2) + "head";
 
 TEST(LocalStreamSplitterTest, GivesTheSameUnitsWhereverTheStreamIsCut) {
     const std::string stream =
-        Header + unit(2, "first") + unit(3, "") + unit(0, std::string(300, 'x')) + unit(2, "last");
+        HEADER + unit(2, "first") + unit(3, "") + unit(0, std::string(300, 'x')) + unit(2, "last");
     for (std::size_t cut = 0; cut <= stream.size(); ++cut) {
         std::vector<std::string> parts;
         LocalStreamSplitter splitter([&](std::string_view header) { parts.emplace_back(header); },
@@ -41,11 +41,11 @@ TEST(LocalStreamSplitterTest, GivesTheSameUnitsWhereverTheStreamIsCut) {
 
 TEST(LocalStreamSplitterTest, GivesUpOnAbsurdLengths) {
     LocalStreamSplitter splitter([](std::string_view) {}, [](std::string_view, bool) { FAIL(); });
-    EXPECT_TRUE(splitter.feed(Header));
+    EXPECT_TRUE(splitter.feed(HEADER));
     EXPECT_TRUE(splitter.feed(std::string("\2\0\x40\0\0", 5)));
 
     LocalStreamSplitter other([](std::string_view) {}, [](std::string_view, bool) { FAIL(); });
-    EXPECT_TRUE(other.feed(Header));
+    EXPECT_TRUE(other.feed(HEADER));
     EXPECT_FALSE(other.feed("\2\xFF\xFF\xFF\xFF"));
 }
 
@@ -63,7 +63,7 @@ protected:
 
     int getCameraId() const override { return 0x01020304; }
     void decryptStreamData(std::string_view data, StreamData kind) override {
-        m_units.push_back((kind == StreamData::WholeUnit ? "unit " : "piece ") + std::string(data));
+        m_units.push_back((kind == StreamData::WHOLE_UNIT ? "unit " : "piece ") + std::string(data));
         ++m_unitCount;
     }
     void onStreamHeader(const std::string& /*header*/) override {}
@@ -99,7 +99,7 @@ TEST_F(LinuxTcpClientTest, PlaysThePhonesStream) {
     client.open("127.0.0.1", m_phone.port());
     ASSERT_TRUE(m_phone.accept());
     EXPECT_EQ(m_phone.read(), "GET_VIDEO");
-    m_phone.write(Header);
+    m_phone.write(HEADER);
     ASSERT_TRUE(turnUntil([this] { return !m_headers.empty(); }));
     EXPECT_EQ(m_headers[0], "\1\1\2\3\4head");
     m_phone.write(unit(2, "one") + unit(3, "two"));

@@ -23,7 +23,7 @@ namespace {
 using namespace std::chrono_literals;
 using namespace std::string_literals;
 
-constexpr std::uint16_t Port = 6161;
+constexpr std::uint16_t PORT = 6161;
 
 class LinuxUDPTest : public testing::Test {
 protected:
@@ -46,9 +46,8 @@ protected:
 
     /// The endpoint opens its sockets when it gets round to it.
     void waitUntilOpen() {
-        while (m_endpoint.sendTo(9, 0, 253, "open", "10.9.0.1") == 0) {
+        while (m_endpoint.sendTo(9, 0, 253, "open", "10.9.0.1") == 0)
             std::this_thread::sleep_for(1ms);
-        }
         framesUntil("open");
     }
 
@@ -66,7 +65,7 @@ protected:
 
 TEST_F(LinuxUDPTest, CutsFramesOutOfDatagrams) {
     const DatagramPort device("10.9.0.2");
-    const PeerAddress client = {parseIPv4("10.9.0.1"), Port};
+    const PeerAddress client = {parseIPv4("10.9.0.1"), PORT};
     const std::string frame = "\xFF\xFD\x01\x00\x00\x00\x00\x02{}"s;
     const std::string last = "\xFF\xFD\x02\x03\x00\x00\x00\x04last"s;
     waitUntilOpen();
@@ -104,8 +103,8 @@ TEST_F(LinuxUDPTest, OpensWhatIsEncryptedForThisClient) {
 }
 
 TEST_F(LinuxUDPTest, SendsToOneDeviceOrToAll) {
-    const DatagramPort device("10.9.0.2", Port);
-    const DatagramPort all("255.255.255.255", Port);
+    const DatagramPort device("10.9.0.2", PORT);
+    const DatagramPort all("255.255.255.255", PORT);
     waitUntilOpen();
     EXPECT_EQ(m_endpoint.sendTo(3, 1, 253, "{}", "10.9.0.2"), 1);
     EXPECT_EQ(device.receive(), "\xFF\xFD\x03\x01\x00\x00\x00\x02{}"s);
@@ -117,9 +116,8 @@ TEST_F(LinuxUDPTest, SendsToOneDeviceOrToAll) {
 TEST_F(LinuxUDPTest, FollowsTheNetworkToIPv6AndBack) {
     waitUntilOpen();
     m_endpoint.useIPv6(true);
-    while (m_endpoint.sendTo(2, 1, 253, "six", "10.9.0.2") == 0) {
+    while (m_endpoint.sendTo(2, 1, 253, "six", "10.9.0.2") == 0)
         std::this_thread::sleep_for(1ms);
-    }
     // The sender is in the group itself, wherever the frame was meant to go.
     EXPECT_THAT(framesUntil("six"), ElementsAre("2 1 253 six"));
 
@@ -132,18 +130,16 @@ TEST_F(LinuxUDPTest, SendsFromManyThreadsWhileItsSocketsAreReopened) {
     std::vector<std::thread> senders;
     for (int i = 0; i < 3; ++i) {
         senders.emplace_back([this] {
-            for (int count = 0; count < 300; ++count) {
+            for (int count = 0; count < 300; ++count)
                 m_endpoint.sendTo(1, 1, 253, "{}", "10.9.0.3");
-            }
         });
     }
     for (int count = 0; count < 100; ++count) {
         m_endpoint.closeSockets();
         std::this_thread::sleep_for(100us);
     }
-    for (std::thread& sender : senders) {
+    for (std::thread& sender : senders)
         sender.join();
-    }
     waitUntilOpen();
 }
 

@@ -9,14 +9,14 @@ TEST(LoggedBodyTest, HidesSecretsAtAnyDepth) {
     const std::string body =
         R"({"name":"Door","Password":"a1","list":[{"stream_token":5,"id":7}],)"
         R"("authInfo":{"x":"a1"},"SecretAccessKey":"a1","parameters":"{\"ftp_password\":\"a1\"}"})";
-    EXPECT_EQ(loggedBody(body, FrameAES), R"({"Password":"***","SecretAccessKey":"***","authInfo":"***",)"
-                                          R"("list":[{"id":7,"stream_token":"***"}],"name":"Door",)"
-                                          R"("parameters":{"ftp_password":"***"}})");
+    EXPECT_EQ(loggedBody(body, FRAME_AES), R"({"Password":"***","SecretAccessKey":"***","authInfo":"***",)"
+                                           R"("list":[{"id":7,"stream_token":"***"}],"name":"Door",)"
+                                           R"("parameters":{"ftp_password":"***"}})");
 }
 
 TEST(LoggedBodyTest, LeavesOutWhatItCanNotJudge) {
-    EXPECT_EQ(loggedBody(R"({"email":"a@b.example"})", FrameRSA), "");
-    EXPECT_EQ(loggedBody("password=a1", FramePlain), "");
+    EXPECT_EQ(loggedBody(R"({"email":"a@b.example"})", FRAME_RSA), "");
+    EXPECT_EQ(loggedBody("password=a1", FRAME_PLAIN), "");
 }
 
 TEST(FrameCommandsTest, NamesTheCodes) {

@@ -1,14 +1,14 @@
 #include "tests/support/AccountTest.h"
 #include "tests/support/OddJson.h"
 
-#include "app/events/SecurityData.h"
 #include "app/net/EventCustonServerFrame.h"
+#include "app/net/SecurityData.h"
 #include "app/net/ServerChangeMgr.h"
 
 namespace {
 
 /// What the program takes in as a whole, each with the command that carries it.
-const std::pair<int, std::string> Replies[] = {
+const std::pair<int, std::string> REPLIES[] = {
     {0, R"({"code": 2})"},
     {2, R"({"status": 1, "addrId": 4660, "publicKey": "PEM", "web_protocol": "http", "web_domain": "127.0.0.1",
             "versionInfo": {"ios": {"ios_current_version_number": 1}, "android": {"android_current_version_number": 1},
@@ -55,7 +55,7 @@ protected:
     }
 
     static void receive(int command, const std::string& body) {
-        EventCustonServerFrame frame(FrameAES, 1, -1, 7, command, FrameReply, body);
+        EventCustonServerFrame frame(FRAME_AES, 1, -1, 7, command, FRAME_REPLY, body);
         ServerChangeMgr::getInstance()->onServerFrameEvent(&frame);
         account().getSecurityData()->onServerFrameEvent(&frame);
     }
@@ -76,7 +76,7 @@ protected:
 };
 
 TEST_F(OddRepliesTest, HarmNothing) {
-    for (const auto& [command, text] : Replies) {
+    for (const auto& [command, text] : REPLIES) {
         const MYJson::Value reply = stringToJson(text);
         ASSERT_TRUE(reply.isObject()) << text;
         SCOPED_TRACE(command);
@@ -85,17 +85,14 @@ TEST_F(OddRepliesTest, HarmNothing) {
             readStore();
         });
     }
-    for (const char* text : {"", "{", "\xff\xfe", "nonsense"}) {
-        for (const auto& reply : Replies) {
+    for (const char* text : {"", "{", "\xff\xfe", "nonsense"})
+        for (const auto& reply : REPLIES)
             receive(reply.first, text);
-        }
-    }
 
     // Sound replies find a sound store.
     account().setMode(1);
-    for (const auto& [command, text] : Replies) {
+    for (const auto& [command, text] : REPLIES)
         receive(command, text);
-    }
     EXPECT_EQ(account().getUserId(), 12);
     EXPECT_EQ(account().getCameraById(57).id, 57);
     EXPECT_EQ(account().getScheduleById(5).cameraId, 57);

@@ -7,8 +7,8 @@
 
 namespace {
 
-constexpr int Camera = 5;
-constexpr int Cookie = 9;
+constexpr int CAMERA = 5;
+constexpr int COOKIE = 9;
 
 std::string liveUnit(char kind, std::string_view data, int cameraId = 57) {
     const auto fields = packInt32(cameraId, static_cast<int>(data.size()));
@@ -21,7 +21,7 @@ std::string dataUnit(std::string_view data) {
 }
 
 std::vector<std::string> receive(P2PInputBuffer& buffer, std::string_view stream, int position) {
-    buffer.write(stream.substr(static_cast<std::size_t>(position), PeerChunkSize), position);
+    buffer.write(stream.substr(static_cast<std::size_t>(position), PEER_CHUNK_SIZE), position);
     return buffer.drain();
 }
 
@@ -32,18 +32,15 @@ TEST(P2PInputBuffer, CutsUnitsOutOfChunksInAnyOrder) {
                                            liveUnit(3, std::string(2000, 'c'))};
     const std::string stream = std::accumulate(sent.begin(), sent.end(), std::string());
     std::vector<int> positions;
-    for (int position = 0; position < static_cast<int>(stream.size()); position += PeerChunkSize) {
+    for (int position = 0; position < static_cast<int>(stream.size()); position += PEER_CHUNK_SIZE)
         positions.push_back(position);
-    }
     do {
-        P2PInputBuffer buffer(Camera, P2PInputBuffer::LiveStream, Cookie);
+        P2PInputBuffer buffer(CAMERA, P2PInputBuffer::LIVE_STREAM, COOKIE);
         std::vector<std::string> units;
         for (const int position : positions) {
-            for (int copies = 0; copies < 2; ++copies) {
-                for (std::string& unit : receive(buffer, stream, position)) {
+            for (int copies = 0; copies < 2; ++copies)
+                for (std::string& unit : receive(buffer, stream, position))
                     units.push_back(std::move(unit));
-                }
-            }
         }
         EXPECT_EQ(units, sent);
         EXPECT_TRUE(buffer.isClosed()) << "A short chunk ends the stream.";
@@ -64,39 +61,38 @@ TEST(P2PInputBuffer, SkipsWhatIsNoUnit) {
                           {4, "\2\3", dataUnit("recording")},
                           {4, std::string("\1\0\0\0\0", 5), dataUnit("recording")}};
     for (const Case& row : cases) {
-        P2PInputBuffer buffer(Camera, row.kind, Cookie);
+        P2PInputBuffer buffer(CAMERA, row.kind, COOKIE);
         std::string stream = row.noise + row.unit;
-        stream.resize(PeerChunkSize + 1, '~');
+        stream.resize(PEER_CHUNK_SIZE + 1, '~');
         receive(buffer, stream, 0);
-        EXPECT_EQ(receive(buffer, stream, PeerChunkSize), std::vector<std::string>{row.unit});
+        EXPECT_EQ(receive(buffer, stream, PEER_CHUNK_SIZE), std::vector<std::string>{row.unit});
     }
 }
 
 TEST(P2PInputBuffer, RefusesPositionsOutsideItsRing) {
-    P2PInputBuffer buffer(Camera, P2PInputBuffer::LiveStream, Cookie);
-    const std::string chunk(PeerChunkSize, 'x');
-    for (const int position : {-1, -PeerChunkSize, INT_MIN, 1, PeerChunkSize - 1, PeerRingSize,
-                               PeerRingSize + PeerChunkSize, INT_MAX, INT_MAX / PeerChunkSize * PeerChunkSize}) {
+    P2PInputBuffer buffer(CAMERA, P2PInputBuffer::LIVE_STREAM, COOKIE);
+    const std::string chunk(PEER_CHUNK_SIZE, 'x');
+    for (const int position : {-1, -PEER_CHUNK_SIZE, INT_MIN, 1, PEER_CHUNK_SIZE - 1, PEER_RING_SIZE,
+                               PEER_RING_SIZE + PEER_CHUNK_SIZE, INT_MAX, INT_MAX / PEER_CHUNK_SIZE * PEER_CHUNK_SIZE})
         buffer.write(chunk, position);
-    }
     buffer.write(chunk + "x", 0);
-    buffer.write(chunk, PeerRingSize - PeerChunkSize); // the last that fits
+    buffer.write(chunk, PEER_RING_SIZE - PEER_CHUNK_SIZE); // the last that fits
     buffer.write(chunk, 0);
-    buffer.write(chunk, PeerChunkSize);
+    buffer.write(chunk, PEER_CHUNK_SIZE);
     buffer.drain();
     const auto acknowledgement = buffer.takeAcknowledgement({});
     ASSERT_TRUE(acknowledgement);
-    EXPECT_EQ(acknowledgement->position, 2 * PeerChunkSize);
+    EXPECT_EQ(acknowledgement->position, 2 * PEER_CHUNK_SIZE);
     EXPECT_GT(acknowledgement->missing, 0);
 }
 
 TEST(P2PInputBuffer, AsksForAMissingChunkOnceInAWhile) {
     using namespace std::chrono_literals;
-    P2PInputBuffer buffer(Camera, P2PInputBuffer::LiveStream, Cookie);
-    const std::string stream(100 * PeerChunkSize, 'x');
+    P2PInputBuffer buffer(CAMERA, P2PInputBuffer::LIVE_STREAM, COOKIE);
+    const std::string stream(100 * PEER_CHUNK_SIZE, 'x');
     P2PInputBuffer::Clock::time_point now(1h);
     const auto wanted = [&](int chunk) { // -1 without an acknowledgement
-        receive(buffer, stream, chunk * PeerChunkSize);
+        receive(buffer, stream, chunk * PEER_CHUNK_SIZE);
         const auto acknowledgement = buffer.takeAcknowledgement(now);
         return acknowledgement ? acknowledgement->missing : -1;
     };
@@ -115,7 +111,7 @@ TEST(P2PInputBuffer, AsksForAMissingChunkOnceInAWhile) {
     for (int silence = 0; silence < 10; ++silence) {
         const auto reminder = buffer.takeReminder(now);
         ASSERT_TRUE(reminder);
-        EXPECT_EQ(reminder->position, 8 * PeerChunkSize);
+        EXPECT_EQ(reminder->position, 8 * PEER_CHUNK_SIZE);
         EXPECT_GT(reminder->missing, 0);
     }
     EXPECT_FALSE(buffer.takeReminder(now)) << "The camera has gone.";

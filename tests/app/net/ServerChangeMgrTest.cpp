@@ -32,7 +32,7 @@ protected:
 
     bool reachApplicationServer() {
         return m_client.turnUntil([this] { return m_client.countFrames(2) > 0; }) &&
-               m_manager->switchServer(m_service.address(), ServiceProcess::ApplicationPort) == 1 &&
+               m_manager->switchServer(m_service.address(), ServiceProcess::APPLICATION_PORT) == 1 &&
                m_client.turnUntil([this] { return m_client.countFrames(3) > 0; });
     }
 
@@ -55,7 +55,7 @@ TEST_F(ServerChangeMgrTest, RegistersUntilTheGatewayGivesAnAddress) {
 
     const Json::Value registration = m_service.frames(2).front();
     EXPECT_EQ(registration["source"], 0);
-    EXPECT_EQ(registration["encryption"], FramePlain);
+    EXPECT_EQ(registration["encryption"], FRAME_PLAIN);
     EXPECT_EQ(stringToJson(registration["body"]["extra"].asString())["version_0"], "1000000");
 }
 
@@ -70,8 +70,8 @@ TEST(GatewayTest, HasAnAddressForWhenItsNameFails) {
 
 TEST_F(ServerChangeMgrTest, HoldsRequestsBackUntilTheSignIn) {
     ASSERT_TRUE(reachApplicationServer());
-    m_client.request(19, MYJson::objectValue, FramePlain);
-    m_client.request(28, MYJson::objectValue, FramePlain);
+    m_client.request(19, MYJson::objectValue, FRAME_PLAIN);
+    m_client.request(28, MYJson::objectValue, FRAME_PLAIN);
     m_client.skip(59s);
     m_client.turnFor(300ms);
     EXPECT_TRUE(m_service.frames(28).empty());
@@ -87,15 +87,15 @@ TEST_F(ServerChangeMgrTest, AsksForTheServersKeyUntilItComes) {
     m_client.speed = 5;
     ASSERT_TRUE(waitForFrame(3, 3));
     EXPECT_TRUE(m_client.turnUntil([] { return !getServerPublicKey().empty(); }));
-    EXPECT_TRUE(m_manager->isCurrentServer(m_service.address(), ServiceProcess::ApplicationPort));
+    EXPECT_TRUE(m_manager->isCurrentServer(m_service.address(), ServiceProcess::APPLICATION_PORT));
 }
 
 TEST_F(ServerChangeMgrTest, SelectingTheServerInUseChangesNothing) {
     ASSERT_TRUE(m_client.turnUntil([this] { return m_client.countFrames(2) > 0; }));
-    m_client.request(28, MYJson::objectValue, FramePlain);
+    m_client.request(28, MYJson::objectValue, FRAME_PLAIN);
     const std::string key = getServerPublicKey();
     m_manager->resetToGateway();
-    m_manager->switchServer(m_service.address(), DefaultServerPort);
+    m_manager->switchServer(m_service.address(), DEFAULT_SERVER_PORT);
     EXPECT_EQ(getServerPublicKey(), key);
     EXPECT_TRUE(waitForFrame(28));
 }
@@ -109,11 +109,11 @@ TEST_F(ServerChangeMgrTest, ASwitchDuringAConnectStillArrives) {
         return LinuxNetMgr::getInstance()->getLiveServer() == ServerAddress{"127.0.0.1", busy.port()};
     }));
     m_client.turnFor(200ms);
-    ASSERT_EQ(LinuxNetMgr::getInstance()->GetConnectState(), ConnectState::Connecting);
-    m_manager->switchServer(m_service.address(), ServiceProcess::ApplicationPort);
+    ASSERT_EQ(LinuxNetMgr::getInstance()->GetConnectState(), ConnectState::CONNECTING);
+    m_manager->switchServer(m_service.address(), ServiceProcess::APPLICATION_PORT);
     busy.answerAgain();
     EXPECT_TRUE(m_client.turnUntil(
-        [this] { return m_manager->isCurrentServer(m_service.address(), ServiceProcess::ApplicationPort); }));
+        [this] { return m_manager->isCurrentServer(m_service.address(), ServiceProcess::APPLICATION_PORT); }));
 }
 
 TEST_F(ServerChangeMgrTest, TakesOnlyTimeoutsOfASecondAndMore) {
@@ -126,11 +126,11 @@ TEST_F(ServerChangeMgrTest, TakesOnlyTimeoutsOfASecondAndMore) {
 TEST_F(ServerChangeMgrTest, OffersANewerVersion) {
     m_service.follow(change(2, R"({"versionInfo":{"ios":{"ios_current_version_number":1000001},)"
                                R"("app_upgrade_url":"https://apps.example/b"}})"));
-    ASSERT_TRUE(m_client.turnUntil([this] { return m_client.confirm != nullptr; }));
+    ASSERT_TRUE(m_client.turnUntil([this] { return m_client.answerUpgrade != nullptr; }));
 
     engine::HeadlessHost host;
     SilentApplication application;
-    m_client.confirm(nullptr, PopListView::ButtonType::OK);
+    m_client.answerUpgrade(true);
     EXPECT_THAT(host.getOpenedURLs(),
                 ElementsAre("https://apps.example/b?device_type=ios&version_0=1000000&version_1=0&version_2=0"));
 }
@@ -146,22 +146,18 @@ TEST_F(ServerChangeMgrTest, OddRepliesHarmNothing) {
     for (const std::string value : {"null", "-1", "1e300", "3000000000", "\"x\"", "[]", "{}", "[null,1,\"x\",[],{}]",
                                     R"({"id":{},"list":5,"parameters":[],"cameraList":[3],"hubList":{"a":1}})"}) {
         std::string body = R"({"status":1)";
-        for (const std::string& member : members) {
+        for (const std::string& member : members)
             body += ",\"" + member + "\":" + value;
-        }
         bodies.push_back(body + "}");
     }
-    for (const char* type : {"camera add", "hub edit", "schedule add", "billing edit", "Add E2EE_Plan", "hub remove"}) {
-        for (const char* info : {"5", "[1]", "{}", R"({"id":"x","parameters":7,"schedule_mask":[],"DID":{}})"}) {
+    for (const char* type : {"camera add", "hub edit", "schedule add", "billing edit", "Add E2EE_Plan", "hub remove"})
+        for (const char* info : {"5", "[1]", "{}", R"({"id":"x","parameters":7,"schedule_mask":[],"DID":{}})"})
             bodies.push_back(std::string(R"({"type":")") + type + R"(","info":)" + info + "}");
-        }
-    }
 
     auto* deliveries = ovq::EventCustonListenerManager::getInstance();
     for (const int command : {0, 2, 3, 8, 18, 36, 49, 64, 102, 131, 135, 136, 177, 179}) {
-        for (const std::string& body : bodies) {
-            deliveries->postServerFrame(FrameAES, 1, -1, 4660, command, FrameReply, body);
-        }
+        for (const std::string& body : bodies)
+            deliveries->postServerFrame(FRAME_AES, 1, -1, 4660, command, FRAME_REPLY, body);
         deliveries->updateData(0);
     }
     // The receive thread reads some bodies too.

@@ -16,7 +16,7 @@ using namespace std::chrono_literals;
 std::string frame(int number, std::size_t size) {
     std::string body = std::to_string(number);
     body.resize(size, ' ');
-    return buildFrame({.sequence = static_cast<std::uint32_t>(number), .command = 67}, body, FramePlain, "");
+    return buildFrame({.sequence = static_cast<std::uint32_t>(number), .command = 67}, body, FRAME_PLAIN, "");
 }
 
 class ServerLinkTest : public testing::Test {
@@ -24,7 +24,7 @@ protected:
     ServerLinkTest() {
         const std::vector<SocketAddress> addresses = resolveHost("127.0.0.1", m_server.port(), 1000, m_never);
         m_link = std::make_unique<ServerLink>(
-            TcpSocket::connect(addresses.at(0), {}, 1000, m_never), ServerLink::KeepAlive::WhenQuiet,
+            TcpSocket::connect(addresses.at(0), {}, 1000, m_never), ServerLink::KeepAlive::WHEN_QUIET,
             [this] { return m_timeout.load(); }, [this] { m_broken = true; });
         m_server.accept();
         m_link->start();
@@ -34,7 +34,7 @@ protected:
     void readFrames(int pauseInMilliseconds) {
         FrameSplitter splitter([] { return std::string(); },
                                [this](int /*encryption*/, std::string_view payload) {
-                                   m_received.push_back(std::stoi(std::string(payload.substr(FrameHeaderSize))));
+                                   m_received.push_back(std::stoi(std::string(payload.substr(FRAME_HEADER_SIZE))));
                                });
         for (std::string bytes = m_server.read(); !bytes.empty(); bytes = m_server.read(65'536, 500)) {
             splitter.feed(bytes);
@@ -52,28 +52,25 @@ protected:
 
 std::vector<int> numbersUpTo(int count) {
     std::vector<int> numbers(static_cast<std::size_t>(count));
-    for (int i = 0; i < count; ++i) {
+    for (int i = 0; i < count; ++i)
         numbers[static_cast<std::size_t>(i)] = i;
-    }
     return numbers;
 }
 
 TEST_F(ServerLinkTest, ASlowReaderGetsEveryQueuedFrameWhole) {
-    constexpr int count = 3000;
-    for (int i = 0; i < count; ++i) {
+    constexpr int COUNT = 3000;
+    for (int i = 0; i < COUNT; ++i)
         m_link->queue(frame(i, 1000));
-    }
     readFrames(2);
-    EXPECT_EQ(m_received, numbersUpTo(count));
+    EXPECT_EQ(m_received, numbersUpTo(COUNT));
     m_link->end();
     EXPECT_FALSE(m_broken);
 }
 
 TEST_F(ServerLinkTest, FramesThatMustNotWaitGoOutWholeOrNotAtAll) {
     int sent = 0;
-    while (m_link->sendNow(frame(sent, 10'000))) {
+    while (m_link->sendNow(frame(sent, 10'000)))
         ASSERT_LT(++sent, 10'000);
-    }
     readFrames(0);
     EXPECT_EQ(m_received, numbersUpTo(sent));
     EXPECT_TRUE(m_link->sendNow(frame(sent, 10)));
@@ -81,24 +78,22 @@ TEST_F(ServerLinkTest, FramesThatMustNotWaitGoOutWholeOrNotAtAll) {
 }
 
 TEST_F(ServerLinkTest, UploadsWaitForRoom) {
-    constexpr int count = 2000;
+    constexpr int COUNT = 2000;
     std::thread upload([this] {
-        for (int i = 0; i < count; ++i) {
+        for (int i = 0; i < COUNT; ++i)
             EXPECT_TRUE(m_link->sendWaiting(frame(i, 1024)));
-        }
     });
     readFrames(1);
     upload.join();
-    EXPECT_EQ(m_received, numbersUpTo(count));
+    EXPECT_EQ(m_received, numbersUpTo(COUNT));
     m_link->end();
 }
 
 TEST_F(ServerLinkTest, ReportsAPeerThatReadsNothing) {
     m_timeout = 1;
     m_link->queue(frame(0, 4'000'000));
-    for (int i = 0; i < 100 && !m_broken; ++i) {
+    for (int i = 0; i < 100 && !m_broken; ++i)
         std::this_thread::sleep_for(50ms);
-    }
     EXPECT_TRUE(m_broken);
     m_link->end();
 }

@@ -126,9 +126,8 @@ TEST_F(SocketDelegateTest, TalksWithAPeerUntilItCloses) {
 TEST_F(SocketDelegateTest, LongDataReachesASlowPeerWhole) {
     int asked = 0;
     std::string sent;
-    for (int i = 0; i < 1'000'000; ++i) {
+    for (int i = 0; i < 1'000'000; ++i)
         sent += std::to_string(i % 977);
-    }
     m_onClient = [&](int client) {
         m_loop.setSendCallback(client, [&](int socket, std::string& data, int& length) {
             data = ++asked == 1 ? sent : "end";
@@ -144,17 +143,15 @@ TEST_F(SocketDelegateTest, LongDataReachesASlowPeerWhole) {
 
 TEST_F(SocketDelegateTest, TakesSixteenClients) {
     std::vector<std::unique_ptr<Peer>> peers;
-    for (std::size_t i = 0; i < SocketDelegate::MaxClients; ++i) {
+    for (std::size_t i = 0; i < SocketDelegate::MAX_CLIENTS; ++i)
         peers.push_back(std::make_unique<Peer>(m_port));
-    }
-    EXPECT_EQ(waitForEvents(SocketDelegate::MaxClients).size(), SocketDelegate::MaxClients);
+    EXPECT_EQ(waitForEvents(SocketDelegate::MAX_CLIENTS).size(), SocketDelegate::MAX_CLIENTS);
     EXPECT_TRUE(Peer(m_port).isClosed());
-    EXPECT_EQ(waitForEvents(0).size(), SocketDelegate::MaxClients);
+    EXPECT_EQ(waitForEvents(0).size(), SocketDelegate::MAX_CLIENTS);
 
     m_loop.stop();
-    for (const auto& peer : peers) {
+    for (const auto& peer : peers)
         EXPECT_TRUE(peer->isClosed());
-    }
 }
 
 TEST_F(SocketDelegateTest, RestsWhileNobodyMindsAClient) {

@@ -2,8 +2,8 @@
 
 #include "app/account/AutoLogin.h"
 #include "app/account/ChangeMode.h"
+#include "app/foundation/GlobalConfiguration.h"
 #include "app/net/AccountData.h"
-#include "app/shell/GlobalConfiguration.h"
 #include "engine/core/Director.h"
 #include "engine/core/Scene.h"
 #include "engine/platform/GLViewImpl.h"

@@ -1,12 +1,14 @@
 #include "app/shell/MenuLayer.h"
+#include "app/net/DeviceMode.h"
+#include "app/ui/Pages.h"
 
+#include "app/foundation/NativeProxy.h"
 #include "app/net/AccountData.h"
-#include "app/shell/BaseLayout.h"
-#include "app/shell/BaseSceneControl.h"
-#include "app/shell/GlobalMethod.h"
-#include "app/shell/PartFunc.h"
-#include "app/shell/platform/NativeProxy.h"
-#include "app/shell/widgets/LoadingLayer.h"
+#include "app/ui/BaseLayout.h"
+#include "app/ui/BaseSceneControl.h"
+#include "app/ui/GlobalMethod.h"
+#include "app/ui/PartFunc.h"
+#include "app/ui/widgets/LoadingLayer.h"
 #include "engine/core/Scheduler.h"
 #include "engine/ui/Button.h"
 #include "engine/ui/ListView.h"
@@ -31,7 +33,7 @@ public:
 class MenuLayerTest : public ShellTest {
 protected:
     MenuLayerTest() {
-        GlobalMethod::enterMainScene();
+        openMainScreen(VIEWER_MODE);
         host().refresh(2);
     }
     ~MenuLayerTest() override { GlobalMethod::getInstance()->setSceneControl(nullptr); }
@@ -47,30 +49,28 @@ protected:
     static ui::ListView* list() {
         for (Node* child : control().getChildren()) {
             const auto* part = dynamic_cast<PartFunc*>(child);
-            if (part && part->getPartName() == MenuLayer::NAME)
+            if (part && part->getPartName() == BaseSceneControl::MENU_PART)
                 return dynamic_cast<ui::ListView*>(part->getChildren().front()->getChildren().front());
         }
         return nullptr;
     }
 
     std::vector<std::string> openMenu() {
-        MenuLayer::toggle();
+        toggleMenu();
         endSlide();
         std::vector<std::string> rows;
-        for (const ui::Widget* item : list()->getItems()) {
+        for (const ui::Widget* item : list()->getItems())
             if (dynamic_cast<const ui::Button*>(item))
                 rows.push_back(item->getName());
-        }
         return rows;
     }
 
     /// In the open menu.
     void choose(const std::string& name) {
         Node* row = nullptr;
-        for (ui::Widget* item : list()->getItems()) {
+        for (ui::Widget* item : list()->getItems())
             if (item->getName() == name)
                 row = item;
-        }
         const auto middle = [&row] { return row->convertToWorldSpace({row->getContentSize().width / 2, 50}); };
         if (middle().y < 0) {
             list()->jumpToVerticalPercent(100);

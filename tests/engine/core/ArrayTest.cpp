@@ -28,9 +28,8 @@ TEST_F(ArrayTest, GrowsByDoublingAndKeepsItsRoom) {
     const RefPtr<Plain> object = makeRef<Plain>();
     ObjectArray* array = objectArrayNew(0);
     EXPECT_EQ(array->items.capacity(), 7u);
-    for (int i = 0; i < 8; ++i) {
+    for (int i = 0; i < 8; ++i)
         objectArrayAppendObjectWithResize(array, object);
-    }
     EXPECT_EQ(array->items.capacity(), 14u);
     objectArrayAppendArrayWithResize(array, array);
     EXPECT_EQ(array->items.size(), 16u);
@@ -51,9 +50,8 @@ TEST_F(ArrayTest, GrowsByDoublingAndKeepsItsRoom) {
 TEST_F(ArrayTest, ClonesWhatCanBeClonedUpToTheFirstGap) {
     const auto numbersOfClones = [](std::initializer_list<RefPtr<Ref>> items) {
         Array* array = Array::createWithCapacity(items.size());
-        for (const RefPtr<Ref>& item : items) {
+        for (const RefPtr<Ref>& item : items)
             objectArrayAppendObject(array->getData(), item);
-        }
         std::vector<int> numbers;
         for (Ref* item : array->clone()->getData()->items) {
             EXPECT_FALSE(objectArrayContainsObject(array->getData(), item));

@@ -8,9 +8,8 @@ TEST(Color, FloatsBecomeWholeBytes) {
     const float nan = std::numeric_limits<float>::quiet_NaN();
     const std::pair<float, int> cases[] = {{0, 0},      {0.5f, 127},  {0.999f, 254}, {1, 255},
                                            {1.5f, 255}, {1e30f, 255}, {-0.5f, 0},    {nan, 0}};
-    for (const auto& [channel, byte] : cases) {
+    for (const auto& [channel, byte] : cases)
         EXPECT_EQ(Color4B(Color4F(0, channel, 0, 0)).g, byte) << channel;
-    }
 }
 
 TEST(Color, ComparisonBetweenBytesAndFloatsDependsOnTheSide) {

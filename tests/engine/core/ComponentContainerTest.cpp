@@ -20,9 +20,8 @@ struct Recorder : Component {
     void record(const char* event) {
         EXPECT_NE(getOwner(), nullptr) << event;
         events.push_back(event);
-        if (then) {
+        if (then)
             then();
-        }
     }
 
     std::vector<std::string> events;

@@ -61,9 +61,8 @@ protected:
     EventListenerCustom* makeListener(const std::string& name, std::function<void()> action = {}) {
         return EventListenerCustom::create("ping", [this, name, action](EventCustom*) {
             calls.push_back(name);
-            if (action) {
+            if (action)
                 action();
-            }
         });
     }
 
@@ -94,9 +93,8 @@ protected:
         EventListenerTouchAllAtOnce* listener = EventListenerTouchAllAtOnce::create();
         const auto note = [this, name](const std::vector<Touch*>& touches, Event*) {
             std::string call = name + ":";
-            for (const Touch* touch : touches) {
+            for (const Touch* touch : touches)
                 call += std::to_string(touch->getSlot());
-            }
             calls.push_back(call);
         };
         listener->onTouchesBegan = note;
@@ -129,9 +127,8 @@ protected:
 };
 
 TEST_F(EventDispatcherTest, CallsFixedPrioritiesAroundNodes) {
-    for (const int priority : {3, -1, -5}) {
+    for (const int priority : {3, -1, -5})
         dispatcher->addListenerWithFixedPriority(makeListener(std::to_string(priority)), priority);
-    }
     listenOn(addNode(scene), "back");
     listenOn(addNode(scene), "front");
 
@@ -306,7 +303,7 @@ TEST_F(EventDispatcherTest, StoppedEventGoesNoFurther) {
 
     Touch first;
     Touch second;
-    EXPECT_THAT(touch(Phase::Began, {&first, &second}), ElementsAre("stopping"));
+    EXPECT_THAT(touch(Phase::BEGAN, {&first, &second}), ElementsAre("stopping"));
 }
 
 TEST_F(EventDispatcherTest, SplitsTouchesBetweenConsumingAndMultiTouchListeners) {
@@ -319,11 +316,11 @@ TEST_F(EventDispatcherTest, SplitsTouchesBetweenConsumingAndMultiTouchListeners)
     dispatcher->addListenerWithNodePriority(consuming, addNode(scene));
     dispatcher->addListenerWithNodePriority(makeTouchesListener("all"), addNode(scene));
 
-    EXPECT_THAT(touch(Phase::Began, {&first, &second}), ElementsAre("all:2"));
-    EXPECT_THAT(touch(Phase::Moved, {&first, &second}), ElementsAre("one:moved1", "all:2"));
-    EXPECT_THAT(touch(Phase::Ended, {&first}), ElementsAre("one:ended1"));
+    EXPECT_THAT(touch(Phase::BEGAN, {&first, &second}), ElementsAre("all:2"));
+    EXPECT_THAT(touch(Phase::MOVED, {&first, &second}), ElementsAre("one:moved1", "all:2"));
+    EXPECT_THAT(touch(Phase::ENDED, {&first}), ElementsAre("one:ended1"));
     // The claim ends with the touch.
-    EXPECT_THAT(touch(Phase::Moved, {&first, &second}), ElementsAre("all:12"));
+    EXPECT_THAT(touch(Phase::MOVED, {&first, &second}), ElementsAre("all:12"));
 }
 
 TEST_F(EventDispatcherTest, TouchPassesClaimsUntilOneConsumes) {
@@ -332,8 +329,8 @@ TEST_F(EventDispatcherTest, TouchPassesClaimsUntilOneConsumes) {
     dispatcher->addListenerWithNodePriority(makeTouchListener("front", false), addNode(scene));
 
     Touch finger;
-    EXPECT_THAT(touch(Phase::Began, {&finger}), ElementsAre("front:began0", "consuming:began0"));
-    EXPECT_THAT(touch(Phase::Cancelled, {&finger}), ElementsAre("front:cancelled0", "consuming:cancelled0"));
+    EXPECT_THAT(touch(Phase::BEGAN, {&finger}), ElementsAre("front:began0", "consuming:began0"));
+    EXPECT_THAT(touch(Phase::CANCELLED, {&finger}), ElementsAre("front:cancelled0", "consuming:cancelled0"));
 }
 
 TEST_F(EventDispatcherTest, ListenerRemovedWhileItClaimsConsumesNothing) {
@@ -346,8 +343,8 @@ TEST_F(EventDispatcherTest, ListenerRemovedWhileItClaimsConsumesNothing) {
     dispatcher->addListenerWithFixedPriority(makeTouchesListener("all"), 1);
 
     Touch finger;
-    EXPECT_THAT(touch(Phase::Began, {&finger}), ElementsAre("all:0"));
-    EXPECT_THAT(touch(Phase::Moved, {&finger}), ElementsAre("all:0"));
+    EXPECT_THAT(touch(Phase::BEGAN, {&finger}), ElementsAre("all:0"));
+    EXPECT_THAT(touch(Phase::MOVED, {&finger}), ElementsAre("all:0"));
 }
 
 TEST_F(EventDispatcherTest, ClaimIsNotInheritedByALaterTouchAtTheSameAddress) {
@@ -355,15 +352,15 @@ TEST_F(EventDispatcherTest, ClaimIsNotInheritedByALaterTouchAtTheSameAddress) {
     auto* listener = makeTouchListener("a", true);
     dispatcher->addListenerWithNodePriority(listener, node);
     std::optional<Touch> finger(std::in_place);
-    EXPECT_THAT(touch(Phase::Began, {&*finger}), ElementsAre("a:began0"));
+    EXPECT_THAT(touch(Phase::BEGAN, {&*finger}), ElementsAre("a:began0"));
     node->pause();
-    EXPECT_THAT(touch(Phase::Ended, {&*finger}), IsEmpty());
+    EXPECT_THAT(touch(Phase::ENDED, {&*finger}), IsEmpty());
     node->resume();
 
     finger.emplace();
     listener->onTouchBegan = [](Touch*, Event*) { return false; };
-    touch(Phase::Began, {&*finger});
-    EXPECT_THAT(touch(Phase::Moved, {&*finger}), IsEmpty());
+    touch(Phase::BEGAN, {&*finger});
+    EXPECT_THAT(touch(Phase::MOVED, {&*finger}), IsEmpty());
 }
 
 TEST_F(EventDispatcherTest, ListenerResumedByATouchDoesNotReceiveIt) {
@@ -379,8 +376,8 @@ TEST_F(EventDispatcherTest, ListenerResumedByATouchDoesNotReceiveIt) {
     dispatcher->addListenerWithNodePriority(opening, button);
 
     Touch finger;
-    EXPECT_THAT(touch(Phase::Began, {&finger}), IsEmpty());
-    EXPECT_THAT(touch(Phase::Began, {&finger}), ElementsAre("page:began0"));
+    EXPECT_THAT(touch(Phase::BEGAN, {&finger}), IsEmpty());
+    EXPECT_THAT(touch(Phase::BEGAN, {&finger}), ElementsAre("page:began0"));
 }
 
 TEST_F(EventDispatcherTest, NestedTouchKeepsTheVisitingCamera) {
@@ -399,7 +396,7 @@ TEST_F(EventDispatcherTest, NestedTouchKeepsTheVisitingCamera) {
     dispatcher->addListenerWithNodePriority(listener, addNode(scene));
 
     Touch finger;
-    touch(Phase::Began, {&finger});
+    touch(Phase::BEGAN, {&finger});
     EXPECT_THAT(cameras, ElementsAre(scene->getDefaultCamera(), scene->getDefaultCamera()));
     EXPECT_EQ(Camera::visitingCamera, nullptr);
 }
@@ -453,7 +450,7 @@ TEST_F(EventDispatcherTest, WalksTheSceneOnlyAfterItsOrderChanged) {
     Touch finger;
     const auto walksOfTouch = [&] {
         root->walks = 0;
-        touch(Phase::Began, {&finger});
+        touch(Phase::BEGAN, {&finger});
         return root->walks;
     };
 

@@ -94,7 +94,6 @@ TEST(Geometry, TransformedRectanglesBecomeTheirBounds) {
 TEST(Geometry, NextPowerOfTwo) {
     const std::pair<int, int> cases[] = {
         {0, 0}, {1, 1}, {2, 2}, {5, 8}, {1024, 1024}, {1025, 2048}, {1 << 30, 1 << 30}};
-    for (const auto& [value, expected] : cases) {
+    for (const auto& [value, expected] : cases)
         EXPECT_EQ(nextPowerOfTwo(value), expected) << value;
-    }
 }

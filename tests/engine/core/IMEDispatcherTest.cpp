@@ -31,9 +31,8 @@ public:
     void deleteBackward() override { note("delete"); }
     void keyboardWillShow(IMEKeyboardNotificationInfo&) override {
         note("will show");
-        if (onKeyboard) {
+        if (onKeyboard)
             onKeyboard();
-        }
     }
 
     bool attachable = true;

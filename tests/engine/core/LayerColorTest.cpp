@@ -34,9 +34,8 @@ TEST_F(LayerColorTest, FillsExactlyItsRectangle) {
     const Color4B red(255, 127, 127, pixel(8, 16).a); // over white
     EXPECT_EQ(pixel(8, 16), red);
     EXPECT_EQ(pixel(27, 27), red);
-    for (const auto& [x, y] : {std::pair(7, 16), {8, 15}, {28, 27}, {27, 28}, {0, 0}, {63, 63}}) {
+    for (const auto& [x, y] : {std::pair(7, 16), {8, 15}, {28, 27}, {27, 28}, {0, 0}, {63, 63}})
         EXPECT_EQ(pixel(x, y), Color4B::WHITE) << x << ", " << y;
-    }
 
     // As a layout changes the background of a widget.
     layer->setColor(Color3B::BLUE);

@@ -92,12 +92,12 @@ TEST_F(LayerTest, HearsTouchesInItsMode) {
     EXPECT_THAT(touch(), IsEmpty());
     layer->setTouchEnabled(true);
     EXPECT_THAT(touch(), ElementsAre("began 1", "moved 1", "ended 1", "began 1", "cancelled 1"));
-    layer->setTouchMode(Touch::DispatchMode::OneByOne);
+    layer->setTouchMode(Touch::DispatchMode::ONE_BY_ONE);
     EXPECT_THAT(touch(), ElementsAre("began", "moved", "ended", "began", "cancelled"));
 
     layer->setTouchEnabled(false);
     EXPECT_THAT(touch(), IsEmpty());
-    layer->setTouchMode(Touch::DispatchMode::AllAtOnce);
+    layer->setTouchMode(Touch::DispatchMode::ALL_AT_ONCE);
     EXPECT_THAT(touch(), IsEmpty()) << "a new mode alone doesn't switch touches on";
 }
 
@@ -105,7 +105,7 @@ TEST_F(LayerTest, HidesItsTouchesFromTheLayersBehindUnlessToldOtherwise) {
     const auto behind = makeRef<ListeningLayer>(log);
     layer->getScene()->addChild(behind, -1);
     for (Layer* each : {layer.get(), behind.get()}) {
-        each->setTouchMode(Touch::DispatchMode::OneByOne);
+        each->setTouchMode(Touch::DispatchMode::ONE_BY_ONE);
         each->setTouchEnabled(true);
     }
     EXPECT_EQ(touch().size(), 5u);

@@ -52,17 +52,14 @@ TEST_F(LogTest, LinesOfSeveralThreadsComeOutWhole) {
     constexpr int LINES = 200;
     const std::string output = outputOf([] {
         std::vector<std::thread> threads;
-        for (int thread = 0; thread < THREADS; ++thread) {
+        for (int thread = 0; thread < THREADS; ++thread)
             threads.emplace_back([thread] {
                 const std::string body(300, static_cast<char>('a' + thread));
-                for (int i = 0; i < LINES; ++i) {
+                for (int i = 0; i < LINES; ++i)
                     log("%d %s", i, body.c_str());
-                }
             });
-        }
-        for (std::thread& thread : threads) {
+        for (std::thread& thread : threads)
             thread.join();
-        }
     });
 
     int next[THREADS] = {};
@@ -94,9 +91,8 @@ TEST_F(LogTest, ConsoleMayEndWhileThreadsLog) {
     outputOf([] {
         std::atomic<bool> done = false;
         std::thread logger([&done] {
-            while (!done) {
+            while (!done)
                 log("still here");
-            }
         });
         for (int i = 0; i < 50; ++i) {
             Console console;

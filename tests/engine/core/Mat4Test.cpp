@@ -17,9 +17,8 @@ void expectNear(const Vec3& actual, const Vec3& expected, float tolerance = 1e-5
 }
 
 void expectNear(const Mat4& actual, const Mat4& expected, float tolerance = 1e-5f) {
-    for (int i = 0; i < 16; ++i) {
+    for (int i = 0; i < 16; ++i)
         EXPECT_NEAR(actual.m[i], expected.m[i], tolerance) << "element " << i;
-    }
 }
 
 Vec3 transformPoint(const Mat4& matrix, const Vec3& point) {
@@ -70,9 +69,8 @@ TEST(Mat4, ProductsApplyTheRightFactorFirst) {
 
     // All sixteen elements take part, told apart by their own values.
     Mat4 counted;
-    for (int i = 0; i < 16; ++i) {
+    for (int i = 0; i < 16; ++i)
         counted.m[i] = static_cast<float>(i + 1);
-    }
     Mat4 transposed = counted;
     transposed.transpose();
     const float product[16] = {276, 304, 332, 360, 304, 336, 368, 400, 332, 368, 404, 440, 360, 400, 440, 480};

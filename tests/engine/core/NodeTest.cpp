@@ -201,9 +201,8 @@ TEST(NodeVisitTest, OnlyMovedNodesAndTheirChildrenAreRebuilt) {
     for (int i = 0; i < 100; ++i) {
         const auto branch = makeRef<CountingNode>();
         root->addChild(branch);
-        for (int j = 0; j < 99; ++j) {
+        for (int j = 0; j < 99; ++j)
             branch->addChild(makeRef<CountingNode>().get());
-        }
     }
     visit(root);
     EXPECT_EQ(CountingNode::takeRebuilds(), 10001);

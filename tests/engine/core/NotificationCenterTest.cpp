@@ -10,9 +10,8 @@ namespace {
 struct Listener : Ref {
     void hear(Ref* sender) {
         senders.push_back(sender);
-        if (onNotification) {
+        if (onNotification)
             onNotification();
-        }
     }
     std::vector<Ref*> senders;
     std::function<void()> onNotification;

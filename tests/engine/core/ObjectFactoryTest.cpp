@@ -17,8 +17,8 @@ Ref* create() {
 }
 
 // Like the widgets: before main() runs.
-const ObjectFactory::TypeInfo s_first("Thing", create<First>);
-const ObjectFactory::TypeInfo s_second("Thing", create<Second>);
+const ObjectFactory::TypeInfo S_FIRST("Thing", create<First>);
+const ObjectFactory::TypeInfo S_SECOND("Thing", create<Second>);
 
 } // namespace
 

@@ -18,9 +18,8 @@ public:
     }
     ~Probe() override {
         --m_living;
-        if (m_onDeath) {
+        if (m_onDeath)
             m_onDeath();
-        }
     }
 
 private:
@@ -79,9 +78,8 @@ TEST_F(RefTest, PointerAssignmentMayDestroyTheOwnerOfTheNewObject) {
 
 TEST_F(RefTest, VectorHoldsEachElementOnce) {
     Vector<Probe*> vector;
-    for (int i = 0; i < 3; ++i) {
+    for (int i = 0; i < 3; ++i)
         vector.pushBack(create());
-    }
     endFrame();
     EXPECT_EQ(m_living, 3);
 

@@ -54,9 +54,8 @@ TEST_P(TimerTest, CallsBackForEachIntervalThatPassed) {
                         expected.delay, false, "timer");
     scheduler->update(100); // the first step only starts the timer
 
-    for (const float frame : expected.frames) {
+    for (const float frame : expected.frames)
         scheduler->update(frame);
-    }
     EXPECT_EQ(calls, expected.calls);
     EXPECT_EQ(scheduler->isScheduled("timer", &target), expected.remains);
 }
@@ -156,9 +155,8 @@ TEST_F(SchedulerTest, TargetMayDieInItsOwnTimer) {
             [=, this](float) {
                 ++*target;
                 m_calls.push_back("dying");
-                if (unscheduledBefore) {
+                if (unscheduledBefore)
                     m_scheduler->unschedule("dying", target);
-                }
                 m_scheduler->unscheduleAllForTarget(target);
                 delete target;
             },
@@ -225,9 +223,8 @@ TEST_F(SchedulerTest, NoTimePassesForAPausedTarget) {
 TEST_F(SchedulerTest, RemovesUpdatesFromAPriorityUp) {
     int targets[4];
     const int priorities[] = {-10, -5, 0, 5};
-    for (int i = 0; i < 4; ++i) {
+    for (int i = 0; i < 4; ++i)
         m_scheduler->schedulePerFrame(record(std::to_string(priorities[i])), &targets[i], priorities[i], false);
-    }
     m_scheduler->unscheduleAllWithMinPriority(-5);
     m_scheduler->update(1);
     EXPECT_THAT(m_calls, ElementsAre("-10"));
@@ -240,24 +237,20 @@ TEST_F(SchedulerTest, RunsFunctionsOfOtherThreadsInTheirOrder) {
     std::vector<std::thread> threads;
     for (int thread = 0; thread < THREADS; ++thread) {
         threads.emplace_back([&, thread] {
-            for (int i = 0; i < FUNCTIONS; ++i) {
+            for (int i = 0; i < FUNCTIONS; ++i)
                 m_scheduler->performOnMainThread([&seen, thread, i] { seen[thread].push_back(i); });
-            }
         });
     }
-    for (int frame = 0; frame < 100; ++frame) {
+    for (int frame = 0; frame < 100; ++frame)
         m_scheduler->update(0);
-    }
-    for (std::thread& thread : threads) {
+    for (std::thread& thread : threads)
         thread.join();
-    }
     m_scheduler->update(0);
 
     std::vector<int> all(FUNCTIONS);
     std::iota(all.begin(), all.end(), 0);
-    for (const auto& functions : seen) {
+    for (const auto& functions : seen)
         EXPECT_EQ(functions, all);
-    }
 }
 
 TEST_F(SchedulerTest, FunctionPostedByAFunctionWaitsForTheNextFrame) {
@@ -272,13 +265,11 @@ TEST_F(SchedulerTest, FunctionPostedByAFunctionWaitsForTheNextFrame) {
 }
 
 TEST_F(SchedulerTest, TenThousandTimersRunWithoutAllocation) {
-    if (!AllocationCounter::isAvailable()) {
+    if (!AllocationCounter::isAvailable())
         GTEST_SKIP() << "needs a sanitizer build";
-    }
     std::vector<int> targets(10000);
-    for (int& target : targets) {
+    for (int& target : targets)
         m_scheduler->schedule([&target](float) { ++target; }, &target, 0, false, "timer");
-    }
     m_scheduler->update(0);
 
     const AllocationCounter allocations;

@@ -47,11 +47,11 @@ TEST(StringUtilsTest, ConverterStopsInFrontOfWhatDoesNotFit) {
 
     const unsigned char* source = begin;
     char16_t* target = units;
-    EXPECT_EQ(convertUtf8ToUtf16(&source, begin + text.size(), &target, units + 2), resultTargetFull);
+    EXPECT_EQ(convertUtf8ToUtf16(&source, begin + text.size(), &target, units + 2), RESULT_TARGET_FULL);
     EXPECT_EQ(source - begin, 1);
     EXPECT_EQ(target - units, 1);
-    EXPECT_EQ(convertUtf8ToUtf16(&source, begin + 3, &target, units + 3), resultSourceCut);
-    EXPECT_EQ(convertUtf8ToUtf16(&source, begin + text.size(), &target, units + 3), resultOk);
+    EXPECT_EQ(convertUtf8ToUtf16(&source, begin + 3, &target, units + 3), RESULT_SOURCE_CUT);
+    EXPECT_EQ(convertUtf8ToUtf16(&source, begin + text.size(), &target, units + 3), RESULT_OK);
 }
 
 TEST(StringUtilsTest, ConvertsToUnitsOfEachWidth) {
@@ -82,16 +82,12 @@ TEST(StringUtilsTest, ConvertsToUnitsOfEachWidth) {
 }
 
 TEST(StringUtilsTest, KnowsCharacterClasses) {
-    for (const char16_t unit : {0x09, 0x0D, 0x20, 0xA0, 0x200A, 0x3000}) {
+    for (const char16_t unit : {0x09, 0x0D, 0x20, 0xA0, 0x200A, 0x3000})
         EXPECT_TRUE(StringUtils::isUnicodeSpace(unit)) << static_cast<int>(unit);
-    }
-    for (const char16_t unit : {0x08, 0x0E, 0x200B, 0xFEFF, 0x61}) {
+    for (const char16_t unit : {0x08, 0x0E, 0x200B, 0xFEFF, 0x61})
         EXPECT_FALSE(StringUtils::isUnicodeSpace(unit)) << static_cast<int>(unit);
-    }
-    for (const char16_t unit : {0x2E80, 0x3042, 0x4E2D, 0x9FBF, 0xAC00, 0xFE4F}) {
+    for (const char16_t unit : {0x2E80, 0x3042, 0x4E2D, 0x9FBF, 0xAC00, 0xFE4F})
         EXPECT_TRUE(StringUtils::isCJKUnicode(unit)) << static_cast<int>(unit);
-    }
-    for (const char16_t unit : {0x2E7F, 0x2FE0, 0x9FC0, 0xD7B0, 0xFF01}) {
+    for (const char16_t unit : {0x2E7F, 0x2FE0, 0x9FC0, 0xD7B0, 0xFF01})
         EXPECT_FALSE(StringUtils::isCJKUnicode(unit)) << static_cast<int>(unit);
-    }
 }

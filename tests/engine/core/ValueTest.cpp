@@ -37,11 +37,10 @@ TEST(ValueTest, ConvertsBetweenTypes) {
     for (const Case& c : cases) {
         SCOPED_TRACE(c.value.getDescription());
         EXPECT_EQ(c.value.asInt(), c.asInt);
-        if (std::isnan(c.asDouble)) {
+        if (std::isnan(c.asDouble))
             EXPECT_TRUE(std::isnan(c.value.asDouble()));
-        } else {
+        else
             EXPECT_EQ(c.value.asDouble(), c.asDouble);
-        }
         EXPECT_EQ(c.value.asBool(), c.asBool);
         EXPECT_EQ(c.value.asString(), c.asString);
     }

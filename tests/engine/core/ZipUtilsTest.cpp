@@ -7,9 +7,9 @@ using namespace engine;
 
 namespace {
 
-constexpr int rawFormat = -15;
-constexpr int zlibFormat = 15;
-constexpr int gzipFormat = 15 + 16;
+constexpr int RAW_FORMAT = -15;
+constexpr int ZLIB_FORMAT = 15;
+constexpr int GZIP_FORMAT = 15 + 16;
 
 std::string deflated(const std::string& text, int format, int flush = Z_FINISH) {
     z_stream stream = {};
@@ -27,9 +27,8 @@ std::string deflated(const std::string& text, int format, int flush = Z_FINISH) 
 
 std::string ccz(const std::string& body, std::uint32_t length, char type = 0, char version = 2, char mark = '!') {
     std::string file{'C', 'C', 'Z', mark, 0, type, 0, version, 0, 0, 0, 0};
-    for (int shift = 24; shift >= 0; shift -= 8) {
+    for (int shift = 24; shift >= 0; shift -= 8)
         file += static_cast<char>(length >> shift);
-    }
     return file + body;
 }
 
@@ -58,24 +57,22 @@ std::string unpacked(const std::string& file) {
 
 TEST(ZipUtilsTest, InflatesZlibAndGzip) {
     std::string text;
-    for (int i = 0; text.size() < 600 * 1024; ++i) {
+    for (int i = 0; text.size() < 600 * 1024; ++i)
         text += std::to_string(i);
-    }
-    for (const int format : {zlibFormat, gzipFormat}) {
+    for (const int format : {ZLIB_FORMAT, GZIP_FORMAT}) {
         const std::string data = deflated(text, format);
-        EXPECT_EQ(ZipUtils::isGZipBuffer(bytesOf(data), data.size()), format == gzipFormat);
+        EXPECT_EQ(ZipUtils::isGZipBuffer(bytesOf(data), data.size()), format == GZIP_FORMAT);
         EXPECT_EQ(inflated(data), text);
         EXPECT_EQ(inflated(data, text.size()), text) << "a first buffer that fits exactly";
         EXPECT_EQ(inflated(data, -1), text);
     }
-    EXPECT_EQ(inflated(deflated("", zlibFormat)), "");
+    EXPECT_EQ(inflated(deflated("", ZLIB_FORMAT)), "");
 }
 
 TEST(ZipUtilsTest, RefusesBrokenStreams) {
-    const std::string data = deflated("some text, some text", zlibFormat);
-    for (std::size_t length = 0; length < data.size(); ++length) {
+    const std::string data = deflated("some text, some text", ZLIB_FORMAT);
+    for (std::size_t length = 0; length < data.size(); ++length)
         EXPECT_EQ(inflated(data.substr(0, length)), "(null)") << length;
-    }
     EXPECT_EQ(inflated("no zlib stream"), "(null)");
 
     // Asks for a preset dictionary.
@@ -84,17 +81,16 @@ TEST(ZipUtilsTest, RefusesBrokenStreams) {
 
 TEST(ZipUtilsTest, StopsAt256MiB) {
     // After a full flush the blocks don't refer back, so that they may be repeated.
-    const std::string mebibyte = deflated(std::string(1 << 20, '\0'), rawFormat, Z_FULL_FLUSH);
+    const std::string mebibyte = deflated(std::string(1 << 20, '\0'), RAW_FORMAT, Z_FULL_FLUSH);
     std::string bomb = "\x78\x01";
-    for (int i = 0; i < 257; ++i) {
+    for (int i = 0; i < 257; ++i)
         bomb += mebibyte;
-    }
-    bomb += deflated("", rawFormat) + std::string("\xF0\xF0\x00\x01", 4);
+    bomb += deflated("", RAW_FORMAT) + std::string("\xF0\xF0\x00\x01", 4);
     EXPECT_TRUE(inflated(bomb, 1 << 20) == "(null)"); // not EXPECT_EQ, which would print what came out
 }
 
 TEST(ZipUtilsTest, UnpacksTextureFiles) {
-    const std::string body = deflated("texture", zlibFormat);
+    const std::string body = deflated("texture", ZLIB_FORMAT);
     const std::string file = ccz(body, 7);
     EXPECT_TRUE(ZipUtils::isCCZBuffer(bytesOf(file), file.size()));
     EXPECT_FALSE(ZipUtils::isCCZBuffer(bytesOf(file), 15));

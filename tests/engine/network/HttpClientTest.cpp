@@ -54,15 +54,13 @@ protected:
 
     void waitForRequests(std::size_t count) {
         for (const auto end = std::chrono::steady_clock::now() + 20s;
-             m_server.requests().size() < count && std::chrono::steady_clock::now() < end;) {
+             m_server.requests().size() < count && std::chrono::steady_clock::now() < end;)
             std::this_thread::sleep_for(1ms);
-        }
     }
 
     void answerSlowRequests() {
-        if (!std::exchange(m_slowAnswered, true)) {
+        if (!std::exchange(m_slowAnswered, true))
             m_slowAnswer.set_value();
-        }
     }
 
     static void endDirector() {
@@ -82,9 +80,8 @@ private:
 
 protected:
     HttpServer m_server{[slow = m_slowAnswer.get_future().share()](const std::string& request, const auto&) {
-        if (request.find("/slow") != std::string::npos) {
+        if (request.find("/slow") != std::string::npos)
             slow.wait();
-        }
         return "HTTP/1.1 200 OK\r\nContent-Length: 0\r\n\r\n";
     }};
 };

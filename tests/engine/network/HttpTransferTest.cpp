@@ -84,16 +84,13 @@ TEST(HttpTransferTest, SendsEachHeaderNameOnce) {
 
 TEST(HttpTransferTest, DeliversTheLastAnswer) {
     const HttpServer server([](const std::string& request, const auto&) -> std::string {
-        if (request.find(" /start ") != std::string::npos) {
+        if (request.find(" /start ") != std::string::npos)
             return "HTTP/1.1 302 Found\r\nLocation: /end\r\nX-First: 1\r\nContent-Length: 5\r\n\r\nfirst";
-        }
-        if (request.find(" /part ") != std::string::npos) {
+        if (request.find(" /part ") != std::string::npos)
             return "HTTP/1.1 206 Partial Content\r\nContent-Range: bytes 0-3/9\r\nContent-Length: 4\r\n\r\n"
                    "a\0b\n"s;
-        }
-        if (request.find(" /end ") != std::string::npos) {
+        if (request.find(" /end ") != std::string::npos)
             return "HTTP/1.1 200 Fine\r\nX-Last:  2\r\nContent-Length: 4\r\n\r\nlast";
-        }
         return "HTTP/1.1 404 No\r\nContent-Length: 4\r\n\r\ngone";
     });
 
@@ -114,9 +111,8 @@ TEST(HttpTransferTest, DeliversTheLastAnswer) {
     EXPECT_EQ(missing.errorText, "");
 
     // Neither a stored file nor a deletion goes to an address that the caller doesn't know.
-    for (const auto type : {HttpRequest::Type::PUT, HttpRequest::Type::DELETE}) {
+    for (const auto type : {HttpRequest::Type::PUT, HttpRequest::Type::DELETE})
         EXPECT_EQ(HttpTransfer(10s).perform(*makeRequest(server.url("/start"), type)).statusCode, 302);
-    }
 }
 
 TEST(HttpTransferTest, FailsWithAText) {
@@ -126,9 +122,8 @@ TEST(HttpTransferTest, FailsWithAText) {
         deadPort = closed.port();
     }
     const HttpServer server([](const std::string& request, const auto&) {
-        if (request.find(" /file ") != std::string::npos) {
+        if (request.find(" /file ") != std::string::npos)
             return "HTTP/1.1 302 Found\r\nLocation: file:///etc/hostname\r\nContent-Length: 0\r\n\r\n";
-        }
         return request.find(" /broken ") != std::string::npos ? "HTTP/1.1 200 OK\r\nContent-Length: 9\r\n\r\nhalf" : "";
     });
     expectFailure(get(""), "URL");

@@ -42,19 +42,15 @@ struct Picture {
 
     const std::uint8_t* at(int x, int y) const { return pixels.getBytes() + 4 * (y * width + x); }
     bool isColumnEmpty(int x) const {
-        for (int y = 0; y < height; ++y) {
-            if (at(x, y)[3] != 0) {
+        for (int y = 0; y < height; ++y)
+            if (at(x, y)[3] != 0)
                 return false;
-            }
-        }
         return true;
     }
     bool isRowEmpty(int y) const {
-        for (int x = 0; x < width; ++x) {
-            if (at(x, y)[3] != 0) {
+        for (int x = 0; x < width; ++x)
+            if (at(x, y)[3] != 0)
                 return false;
-            }
-        }
         return true;
     }
     int left() const {
@@ -73,9 +69,8 @@ struct Picture {
     /// For a look at it: set BRINDLEMAR_TEST_PICTURES to a directory.
     void save(const std::string& name) const {
         const char* directory = std::getenv("BRINDLEMAR_TEST_PICTURES");
-        if (!directory) {
+        if (!directory)
             return;
-        }
         png_image image{};
         image.version = PNG_IMAGE_VERSION;
         image.format = PNG_FORMAT_RGBA;
@@ -88,9 +83,8 @@ struct Picture {
 private:
     static int firstInked(int count, const std::function<bool(int)>& isEmpty) {
         int i = 0;
-        while (i < count && isEmpty(i)) {
+        while (i < count && isEmpty(i))
             ++i;
-        }
         return i;
     }
 };
@@ -168,7 +162,7 @@ TEST(DeviceTest, SwitchesASensorThatComesLate) {
 
 TEST(DeviceTest, DrawsTextInThreeScripts) {
     // Ideographs and kana fill about a square each, the boxes for missing glyphs don't.
-    constexpr int kSize = 28;
+    constexpr int K_SIZE = 28;
     const struct {
         const char *name, *text;
         int squares;
@@ -179,15 +173,14 @@ TEST(DeviceTest, DrawsTextInThreeScripts) {
     };
     for (const auto& test : cases) {
         SCOPED_TRACE(test.name);
-        const Picture picture(test.text, font(kSize));
+        const Picture picture(test.text, font(K_SIZE));
         picture.save(test.name);
         ASSERT_FALSE(picture.pixels.isNull());
         EXPECT_EQ(picture.pixels.getSize(), picture.width * picture.height * 4);
         EXPECT_TRUE(picture.premultiplied);
         EXPECT_GT(picture.right() - picture.left(), picture.width * 4 / 5);
-        if (test.squares > 0) {
-            EXPECT_NEAR(picture.width, test.squares * kSize, kSize / 2);
-        }
+        if (test.squares > 0)
+            EXPECT_NEAR(picture.width, test.squares * K_SIZE, K_SIZE / 2);
     }
 }
 

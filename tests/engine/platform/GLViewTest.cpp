@@ -31,7 +31,9 @@ struct Policy {
     Vec2 finger;
 };
 
-void PrintTo(const Policy& policy, std::ostream* out) { *out << policy.name; }
+void PrintTo(const Policy& policy, std::ostream* out) {
+    *out << policy.name;
+}
 
 const Policy POLICIES[] = {
     {"ExactFit",
@@ -208,9 +210,8 @@ TEST_F(GLViewTest, TouchesKeepTheirSlotAndFreeItAtTheirEnd) {
 }
 
 TEST_F(GLViewTest, SixteenthTouchIsDropped) {
-    for (std::intptr_t id = 1; id <= GLView::MAX_TOUCHES; ++id) {
+    for (std::intptr_t id = 1; id <= GLView::MAX_TOUCHES; ++id)
         begin({id});
-    }
     EXPECT_EQ(takeEvents().back(), "began 14");
     begin({16});
     move({16});

@@ -13,7 +13,7 @@ using testing::ElementsAreArray;
 namespace {
 
 // 2 x 2 pixels whose colours are premultiplied.
-constexpr unsigned char kPixels[] = {255, 0, 0, 255, 100, 50, 25, 128, 0, 0, 0, 0, 1, 2, 3, 3};
+constexpr unsigned char K_PIXELS[] = {255, 0, 0, 255, 100, 50, 25, 128, 0, 0, 0, 0, 1, 2, 3, 3};
 
 std::span<const std::uint8_t> pixelsOf(const Image& image) {
     return {image.getData(), static_cast<std::size_t>(image.getDataLength())};
@@ -41,7 +41,7 @@ std::string gzip(const std::string& bytes) {
 TEST(Image, SavesAndLoadsTheSamePixels) {
     const TemporaryHome home;
     const auto drawn = makeRef<Image>();
-    ASSERT_TRUE(drawn->initWithRawData(kPixels, 0, 2, 2, 8, false));
+    ASSERT_TRUE(drawn->initWithRawData(K_PIXELS, 0, 2, 2, 8, false));
 
     // ".png" counts anywhere in the name.
     for (const std::string name : {"snapshot.PNG", "snapshot.png.part"}) {
@@ -52,7 +52,7 @@ TEST(Image, SavesAndLoadsTheSamePixels) {
         EXPECT_EQ(loaded->getFilePath(), home.path() + name);
         EXPECT_TRUE(loaded->hasAlpha());
         EXPECT_TRUE(loaded->hasPremultipliedAlpha());
-        EXPECT_THAT(pixelsOf(*loaded), ElementsAreArray(kPixels));
+        EXPECT_THAT(pixelsOf(*loaded), ElementsAreArray(K_PIXELS));
     }
 }
 
@@ -82,7 +82,7 @@ TEST(Image, ReportsWhatCannotBeSaved) {
     const TemporaryHome home;
     const auto image = makeRef<Image>();
     EXPECT_FALSE(image->saveToFile(home.path() + "empty.png", false));
-    ASSERT_TRUE(image->initWithRawData(kPixels, 0, 2, 2, 8, true));
+    ASSERT_TRUE(image->initWithRawData(K_PIXELS, 0, 2, 2, 8, true));
     EXPECT_FALSE(image->saveToFile(home.path() + "missing/a.png", false));
     EXPECT_FALSE(image->saveToFile(home.path() + "missing/a.jpg", false));
 
@@ -94,13 +94,13 @@ TEST(Image, ReportsWhatCannotBeSaved) {
 TEST(Image, UnpacksCompressedFiles) {
     const TemporaryHome home;
     const auto image = makeRef<Image>();
-    ASSERT_TRUE(image->initWithRawData(kPixels, 0, 2, 2, 8, true));
+    ASSERT_TRUE(image->initWithRawData(K_PIXELS, 0, 2, 2, 8, true));
     ASSERT_TRUE(image->saveToFile(home.path() + "a.png", false));
 
     const std::string packed = gzip(home.read("a.png"));
     const auto loaded = makeRef<Image>();
     ASSERT_TRUE(load(*loaded, packed));
-    EXPECT_THAT(pixelsOf(*loaded), ElementsAreArray(kPixels));
+    EXPECT_THAT(pixelsOf(*loaded), ElementsAreArray(K_PIXELS));
     EXPECT_FALSE(load(*loaded, packed.substr(0, 12)));
 }
 
@@ -150,16 +150,16 @@ TEST(Image, RefusesBytesThatAreNoPicture) {
         EXPECT_FALSE(load(*image, bytes)) << bytes;
     EXPECT_FALSE(image->initWithFullPath("/no/such/file.png"));
     EXPECT_FALSE(image->initWithImageFile("no-such-file.png"));
-    EXPECT_FALSE(image->initWithRawData(kPixels, 16, 0, 2, 8, false));
-    EXPECT_FALSE(image->initWithRawData(kPixels, 16, 2, -2, 8, false));
-    EXPECT_FALSE(image->initWithRawData(kPixels, 16, 20000, 1, 8, false));
+    EXPECT_FALSE(image->initWithRawData(K_PIXELS, 16, 0, 2, 8, false));
+    EXPECT_FALSE(image->initWithRawData(K_PIXELS, 16, 2, -2, 8, false));
+    EXPECT_FALSE(image->initWithRawData(K_PIXELS, 16, 20000, 1, 8, false));
     EXPECT_FALSE(image->hasAlpha());
 }
 
 TEST(Image, DecodesOnALoadingThread) {
     const TemporaryHome home;
     const auto drawn = makeRef<Image>();
-    ASSERT_TRUE(drawn->initWithRawData(kPixels, 16, 2, 2, 8, true));
+    ASSERT_TRUE(drawn->initWithRawData(K_PIXELS, 16, 2, 2, 8, true));
     ASSERT_TRUE(drawn->saveToFile(home.path() + "a.png", false));
 
     ASSERT_TRUE(drawn->initWithFullPath(home.path() + "a.png")); // makes the shared file utilities
@@ -172,7 +172,7 @@ TEST(Image, DecodesOnALoadingThread) {
     std::thread loader([&] { loadRepeatedly(*loaded); });
     loadRepeatedly(*drawn);
     loader.join();
-    EXPECT_THAT(pixelsOf(*loaded), ElementsAreArray(kPixels));
+    EXPECT_THAT(pixelsOf(*loaded), ElementsAreArray(K_PIXELS));
 }
 
 } // namespace

@@ -45,7 +45,7 @@ TEST(PropertyListTest, StringsComeBackByteForByte) {
                                  "invalid \xff\xfe"};
     for (const std::string& text : texts) {
         const std::string xml = PropertyList::serialize(ValueMap{{"a&b", Value(text)}});
-        const Value read = PropertyList::parse(xml, PropertyList::DataElements::AsStrings);
+        const Value read = PropertyList::parse(xml, PropertyList::DataElements::AS_STRINGS);
         ASSERT_EQ(read.asValueMap().count("a&b"), 1u) << xml;
         EXPECT_EQ(read.asValueMap().at("a&b").asString(), text) << xml;
     }
@@ -68,13 +68,11 @@ TEST(PropertyListTest, ReadsFilesOfOtherWriters) {
 
 TEST(PropertyListTest, AnythingElseIsNull) {
     std::string deep = "<plist>";
-    for (int level = 0; level < 100000; ++level) {
+    for (int level = 0; level < 100000; ++level)
         deep += "<array>";
-    }
     for (const std::string& text : {std::string(), std::string("text"), std::string("<dict></dict>"),
-                                    std::string("<plist><dict><key>a</key>"), std::string("<plist/>"), deep}) {
+                                    std::string("<plist><dict><key>a</key>"), std::string("<plist/>"), deep})
         EXPECT_TRUE(PropertyList::parse(text).isNull()) << text.substr(0, 50);
-    }
 }
 
 } // namespace

@@ -67,9 +67,8 @@ public:
         ::close(input[0]);
         EXPECT_EQ(::write(input[1], "password", 8), 8);
         ::close(input[1]);
-        for (int tries = 0; tries < 1000 && !isServed(); ++tries) {
+        for (int tries = 0; tries < 1000 && !isServed(); ++tries)
             ::usleep(10000);
-        }
     }
 
     void stopDaemon() const {
@@ -92,16 +91,14 @@ protected:
         return *UserDefault::getInstance();
     }
     bool anyFileHolds(const std::string& text) const {
-        for (const auto& file : std::filesystem::recursive_directory_iterator(home.path())) {
+        for (const auto& file : std::filesystem::recursive_directory_iterator(home.path()))
             if (file.is_regular_file() &&
-                home.read(file.path().lexically_relative(home.path())).find(text) != std::string::npos) {
+                home.read(file.path().lexically_relative(home.path())).find(text) != std::string::npos)
                 return true;
-            }
-        }
         return false;
     }
 
-    TemporaryHome home{TemporaryHome::Keyring::OfSession};
+    TemporaryHome home{TemporaryHome::Keyring::OF_SESSION};
     KeyringSession session{home.path()};
 };
 
@@ -121,7 +118,7 @@ TEST_F(SecretServiceStoreTest, KeepsAnyBytesUntilTheyAreRemoved) {
 
 TEST_F(SecretServiceStoreTest, KeepsSettingsAndKeychainItemsApart) {
     SecretServiceStore settings;
-    SecretServiceStore items(SecretServiceStore::Kind::KeychainItem);
+    SecretServiceStore items(SecretServiceStore::Kind::KEYCHAIN_ITEM);
     EXPECT_TRUE(settings.store("a", "setting"));
     EXPECT_TRUE(items.store("a", "replaced"));
     EXPECT_TRUE(items.store("a", "item"));

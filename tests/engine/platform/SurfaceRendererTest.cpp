@@ -66,9 +66,8 @@ TEST_F(SurfaceRendererTest, ShowsThePictureOpaqueAndLeavesTheStateAlone) {
                                GL_ARRAY_BUFFER_BINDING};
     glActiveTexture(GL_TEXTURE3);
     std::vector<GLint> before;
-    for (GLenum name : bindings) {
+    for (GLenum name : bindings)
         before.push_back(binding(name));
-    }
 
     surface().drawToScreen(50, 60);
 
@@ -76,9 +75,8 @@ TEST_F(SurfaceRendererTest, ShowsThePictureOpaqueAndLeavesTheStateAlone) {
     EXPECT_EQ(readPixel(49, 0), Color4B(0, 0, 255, 255));
     EXPECT_EQ(readPixel(0, 59), Color4B(0, 255, 0, 255));
     EXPECT_EQ(readPixel(49, 59), Color4B(0, 255, 0, 255));
-    for (std::size_t i = 0; i < before.size(); ++i) {
+    for (std::size_t i = 0; i < before.size(); ++i)
         EXPECT_EQ(binding(bindings[i]), before[i]) << std::hex << bindings[i];
-    }
     EXPECT_TRUE(glIsEnabled(GL_BLEND));
     EXPECT_TRUE(glIsEnabled(GL_SCISSOR_TEST));
     GLint viewport[4];

@@ -76,9 +76,8 @@ TEST_F(UserDefaultTest, ValuesKeepTheirTypesOverARestart) {
 TEST_F(UserDefaultTest, MainLoopSavesWithoutAFlush) {
     settings().setString("Language", "saved soon");
     ASSERT_EQ(saved(), "");
-    while (saved().empty()) {
+    while (saved().empty())
         g_main_context_iteration(nullptr, TRUE);
-    }
     EXPECT_NE(saved().find("saved soon"), std::string::npos);
 }
 
@@ -155,9 +154,8 @@ TEST_F(UserDefaultTest, UnreadableLegacyFileIsLeftAlone) {
 }
 
 TEST_F(UserDefaultTest, WithoutAKeyringSecretsLieOnlyInAFileOfTheOwner) {
-    for (const char* key : {"Token", "Password", "12-7"}) {
+    for (const char* key : {"Token", "Password", "12-7"})
         settings().setString(key, "confidential");
-    }
     settings().setString("Username", "public");
     UserDefault& read = restarted();
     EXPECT_EQ(read.getString("Token"), "confidential");

@@ -8,22 +8,21 @@ using testing::SizeIs;
 
 namespace {
 
-constexpr const char* kTextFont = "info face=\"Digits\" size=20 padding=1,2,3,4 spacing=0,0\n"
-                                  "common lineHeight=24 base=18 scaleW=64 scaleH=32 pages=1\r\n"
-                                  "page id=0 file=\"digits one.png\"\n"
-                                  "chars count=2\n"
-                                  "char id=65   x=1    y=2    width=10   height=12   xoffset=-3   yoffset=4    "
-                                  "xadvance=11   page=0  chnl=15\n"
-                                  "char id=86 x=20 y=2 width=9.5 height=12 xoffset=0 yoffset=4 xadvance=10 page=0\n"
-                                  "kernings count=1\n"
-                                  "kerning first=65  second=86  amount=-2\n";
+constexpr const char* K_TEXT_FONT = "info face=\"Digits\" size=20 padding=1,2,3,4 spacing=0,0\n"
+                                    "common lineHeight=24 base=18 scaleW=64 scaleH=32 pages=1\r\n"
+                                    "page id=0 file=\"digits one.png\"\n"
+                                    "chars count=2\n"
+                                    "char id=65   x=1    y=2    width=10   height=12   xoffset=-3   yoffset=4    "
+                                    "xadvance=11   page=0  chnl=15\n"
+                                    "char id=86 x=20 y=2 width=9.5 height=12 xoffset=0 yoffset=4 xadvance=10 page=0\n"
+                                    "kernings count=1\n"
+                                    "kerning first=65  second=86  amount=-2\n";
 
 /// Little-endian.
 std::string number(std::uint32_t value, int bytes) {
     std::string result;
-    for (int i = 0; i < bytes; ++i) {
+    for (int i = 0; i < bytes; ++i)
         result += static_cast<char>(value >> (8 * i));
-    }
     return result;
 }
 
@@ -47,7 +46,7 @@ std::string binaryFont() {
 } // namespace
 
 TEST(BMFontConfigurationTest, ReadsBothForms) {
-    for (const std::string& file : {std::string(kTextFont), binaryFont()}) {
+    for (const std::string& file : {std::string(K_TEXT_FONT), binaryFont()}) {
         const auto font = BMFontConfiguration::parse(file, "/fonts/digits.fnt");
         ASSERT_TRUE(font);
         EXPECT_EQ(font->getCommonHeight(), 24);
@@ -94,8 +93,7 @@ TEST(BMFontConfigurationTest, RefusesDamagedFiles) {
     // Cut anywhere but between two blocks, a binary file is damaged.
     const std::string whole = binaryFont();
     int accepted = 0;
-    for (std::size_t size = 3; size < whole.size(); ++size) {
+    for (std::size_t size = 3; size < whole.size(); ++size)
         accepted += BMFontConfiguration::parse(std::string_view(whole).substr(0, size), "x.fnt") ? 1 : 0;
-    }
     EXPECT_EQ(accepted, 5);
 }

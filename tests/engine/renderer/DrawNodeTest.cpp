@@ -113,9 +113,8 @@ TEST_F(DrawNodeTest, TakesOneDrawCallAndUploadsOnlyChanges) {
     drawFrame();
     EXPECT_EQ(countCalls("glDrawArrays"), 0) << "an empty node draws nothing";
 
-    for (int i = 0; i < 1000; ++i) {
+    for (int i = 0; i < 1000; ++i)
         drawSquare({static_cast<float>(i % 60), 0}, 4, Color4F::RED);
-    }
     EXPECT_EQ(countCalls("glDrawArrays"), 1);
     EXPECT_EQ(countCalls("glBufferData"), 0);
     EXPECT_EQ(pixel(62, 3), RED);

@@ -17,14 +17,13 @@ using namespace engine;
 
 namespace {
 
-constexpr const char* kLatinFont = "fonts/arial.ttf";
-constexpr const char* kChineseFont = "fonts/TTAiQingXiJ_0.ttf";
+constexpr const char* K_LATIN_FONT = "fonts/arial.ttf";
+constexpr const char* K_CHINESE_FONT = "fonts/TTAiQingXiJ_0.ttf";
 
 std::u16string charactersFrom(char16_t first, int count) {
     std::u16string text;
-    for (int i = 0; i < count; ++i) {
+    for (int i = 0; i < count; ++i)
         text += static_cast<char16_t>(first + i);
-    }
     return text;
 }
 
@@ -57,7 +56,7 @@ TEST_F(FontAtlasTest, MeasuresLettersInWholePixels) {
     for (const Case& expected :
          {Case{0, false, 16, 19, 2, 4, 28}, Case{2, false, 20, 23, 0, 4, 32}, Case{0, true, 22, 26, 5, 1, 28}}) {
         const RefPtr<FontAtlas> atlas = FontAtlasCache::getFontAtlasTTF(
-            {kLatinFont, 24, GlyphCollection::Dynamic, "", expected.distanceField, expected.outline});
+            {K_LATIN_FONT, 24, GlyphCollection::DYNAMIC, "", expected.distanceField, expected.outline});
         ASSERT_TRUE(atlas);
         EXPECT_EQ(atlas->getLineHeight(), expected.lineHeight);
         EXPECT_TRUE(atlas->prepareLetterDefinitions(u" S"));
@@ -86,35 +85,33 @@ TEST_F(FontAtlasTest, KeepsEachLetterWholeOverManyPages) {
         int minimumPages;
     };
     const PageReader reader;
-    for (const Case& test : {Case{kLatinFont, 9, 0, false, 600, 1}, Case{kLatinFont, 47, 0, false, 600, 2},
-                             Case{kLatinFont, 130, 0, false, 90, 3}, Case{kLatinFont, 300, 0, false, 12, 3},
-                             Case{kLatinFont, 33, 1, false, 600, 2}, Case{kLatinFont, 60, 7, false, 300, 3},
-                             Case{kLatinFont, 19, 0, true, 600, 2}, Case{kLatinFont, 41, 0, true, 250, 2},
-                             Case{kChineseFont, 24, 0, false, 500, 2}, Case{kChineseFont, 31, 3, false, 300, 2},
-                             Case{kChineseFont, 22, 0, true, 300, 2}, Case{kChineseFont, 490, 0, false, 4, 3}}) {
+    for (const Case& test : {Case{K_LATIN_FONT, 9, 0, false, 600, 1}, Case{K_LATIN_FONT, 47, 0, false, 600, 2},
+                             Case{K_LATIN_FONT, 130, 0, false, 90, 3}, Case{K_LATIN_FONT, 300, 0, false, 12, 3},
+                             Case{K_LATIN_FONT, 33, 1, false, 600, 2}, Case{K_LATIN_FONT, 60, 7, false, 300, 3},
+                             Case{K_LATIN_FONT, 19, 0, true, 600, 2}, Case{K_LATIN_FONT, 41, 0, true, 250, 2},
+                             Case{K_CHINESE_FONT, 24, 0, false, 500, 2}, Case{K_CHINESE_FONT, 31, 3, false, 300, 2},
+                             Case{K_CHINESE_FONT, 22, 0, true, 300, 2}, Case{K_CHINESE_FONT, 490, 0, false, 4, 3}}) {
         SCOPED_TRACE(testing::Message() << test.font << ' ' << test.size << " outline " << test.outline
                                         << " distance field " << test.distanceField);
         const RefPtr<FontAtlas> atlas = FontAtlasCache::getFontAtlasTTF(
-            {test.font, test.size, GlyphCollection::Dynamic, "", test.distanceField, test.outline});
+            {test.font, test.size, GlyphCollection::DYNAMIC, "", test.distanceField, test.outline});
         ASSERT_TRUE(atlas);
         // In pieces of all lengths, as texts come.
-        const std::u16string text = charactersFrom(test.font == kLatinFont ? u'!' : u'\u4e00', test.letters);
-        for (std::size_t begin = 0, length = 1; begin < text.size(); begin += length++) {
+        const std::u16string text = charactersFrom(test.font == K_LATIN_FONT ? u'!' : u'\u4e00', test.letters);
+        for (std::size_t begin = 0, length = 1; begin < text.size(); begin += length++)
             atlas->prepareLetterDefinitions(text.substr(begin, length));
-        }
         EXPECT_GE(atlas->getPageCount(), test.minimumPages);
 
         const auto font =
-            FontFreeType::create(test.font, test.size, GlyphCollection::Dynamic, "", test.distanceField, test.outline);
+            FontFreeType::create(test.font, test.size, GlyphCollection::DYNAMIC, "", test.distanceField, test.outline);
         const int padding = test.distanceField ? 2 * DISTANCE_FIELD_SPREAD : 0;
         const int bytesPerPixel = test.outline > 0 ? 2 : 1;
         std::map<int, std::vector<PageReader::Pixel>> pages;
         std::vector<unsigned char> single(std::size_t{FontAtlas::PAGE_SIZE} * FontAtlas::PAGE_SIZE * 2);
         for (const char16_t unit : text) {
             LetterDefinition letter;
-            if (!atlas->getLetterDefinitionForChar(unit, letter) || letter.width == 0) {
+            if (!atlas->getLetterDefinitionForChar(unit, letter) || letter.width == 0)
                 continue;
-            }
             const GlyphBitmap glyph = font->getGlyphBitmap(unit);
             const int width = glyph.width + padding + 2;
             const int height = glyph.height + padding + 2;
@@ -136,9 +133,8 @@ TEST_F(FontAtlasTest, KeepsEachLetterWholeOverManyPages) {
                     const PageReader::Pixel& pixel = page[(top + y) * FontAtlas::PAGE_SIZE + left + x];
                     const unsigned char* expected = &single[(y * FontAtlas::PAGE_SIZE + x) * bytesPerPixel];
                     ASSERT_EQ(pixel.glyph, expected[bytesPerPixel - 1]) << int{unit} << ": " << x << ", " << y;
-                    if (test.outline > 0) {
+                    if (test.outline > 0)
                         ASSERT_EQ(pixel.outline, expected[0]) << int{unit} << ": " << x << ", " << y;
-                    }
                 }
             }
         }
@@ -146,7 +142,7 @@ TEST_F(FontAtlasTest, KeepsEachLetterWholeOverManyPages) {
 }
 
 TEST_F(FontAtlasTest, LeavesOutPicturesWiderThanAPage) {
-    const RefPtr<FontAtlas> atlas = FontAtlasCache::getFontAtlasTTF({kLatinFont, 700});
+    const RefPtr<FontAtlas> atlas = FontAtlasCache::getFontAtlasTTF({K_LATIN_FONT, 700});
     ASSERT_TRUE(atlas);
     atlas->prepareLetterDefinitions(u"Wi");
     EXPECT_EQ(getLetter(*atlas, u'W').width, 0);
@@ -154,7 +150,7 @@ TEST_F(FontAtlasTest, LeavesOutPicturesWiderThanAPage) {
 }
 
 TEST_F(FontAtlasTest, RendersAndUploadsOnlyNewLetters) {
-    const RefPtr<FontAtlas> atlas = FontAtlasCache::getFontAtlasTTF({kLatinFont, 20});
+    const RefPtr<FontAtlas> atlas = FontAtlasCache::getFontAtlasTTF({K_LATIN_FONT, 20});
     ASSERT_TRUE(atlas);
     GLCallCounter calls;
     EXPECT_TRUE(atlas->prepareLetterDefinitions(u"banana"));
@@ -165,11 +161,11 @@ TEST_F(FontAtlasTest, RendersAndUploadsOnlyNewLetters) {
 }
 
 TEST_F(FontAtlasTest, PreparesAskedCollections) {
-    const RefPtr<FontAtlas> latin = FontAtlasCache::getFontAtlasTTF({kLatinFont, 20, GlyphCollection::Latin1});
+    const RefPtr<FontAtlas> latin = FontAtlasCache::getFontAtlasTTF({K_LATIN_FONT, 20, GlyphCollection::LATIN1});
     EXPECT_FALSE(latin->prepareLetterDefinitions(u" !~\u00a1\u00fe"));
     EXPECT_TRUE(latin->prepareLetterDefinitions(u"\u00ff"));
     const RefPtr<FontAtlas> custom =
-        FontAtlasCache::getFontAtlasTTF({kLatinFont, 21, GlyphCollection::Custom, "h\u00e9"});
+        FontAtlasCache::getFontAtlasTTF({K_LATIN_FONT, 21, GlyphCollection::CUSTOM, "h\u00e9"});
     EXPECT_FALSE(custom->prepareLetterDefinitions(u"\u00e9h"));
     EXPECT_TRUE(custom->prepareLetterDefinitions(u"e"));
 }
@@ -177,7 +173,7 @@ TEST_F(FontAtlasTest, PreparesAskedCollections) {
 TEST_F(FontAtlasTest, IsSharedWhileSomebodyHoldsIt) {
     const auto get = [](int size, bool distanceField, int outline) {
         return FontAtlasCache::getFontAtlasTTF(
-            {kLatinFont, size, GlyphCollection::Dynamic, "", distanceField, outline});
+            {K_LATIN_FONT, size, GlyphCollection::DYNAMIC, "", distanceField, outline});
     };
     RefPtr<FontAtlas> first = get(24, false, 0);
     RefPtr<FontAtlas> second = get(24, false, 0);
@@ -200,26 +196,25 @@ TEST_F(FontAtlasTest, RefusesFilesThatAreNoFonts) {
     EXPECT_FALSE(FontAtlasCache::getFontAtlasTTF({home.path() + "missing.ttf", 24}));
     EXPECT_FALSE(FontAtlasCache::getFontAtlasTTF({home.write("empty.ttf", ""), 24}));
     EXPECT_FALSE(FontAtlasCache::getFontAtlasTTF({home.write("text.ttf", "no font"), 24}));
-    EXPECT_FALSE(FontAtlasCache::getFontAtlasTTF({home.write("cut.ttf", readFont(kLatinFont).substr(0, 5000)), 24}));
+    EXPECT_FALSE(FontAtlasCache::getFontAtlasTTF({home.write("cut.ttf", readFont(K_LATIN_FONT).substr(0, 5000)), 24}));
 }
 
 // Fonts outlive the director's reset while labels wait in the autorelease pool.
 TEST_F(FontAtlasTest, OutlivesTheShutdownOfFreeType) {
     const RefPtr<FontAtlas> atlas =
-        FontAtlasCache::getFontAtlasTTF({kLatinFont, 24, GlyphCollection::Dynamic, "", false, 2});
+        FontAtlasCache::getFontAtlasTTF({K_LATIN_FONT, 24, GlyphCollection::DYNAMIC, "", false, 2});
     FontFreeType::shutdownFreeType();
     EXPECT_TRUE(atlas->prepareLetterDefinitions(u"x"));
-    EXPECT_TRUE(FontAtlasCache::getFontAtlasTTF({kLatinFont, 25}));
+    EXPECT_TRUE(FontAtlasCache::getFontAtlasTTF({K_LATIN_FONT, 25}));
 }
 
 TEST_F(FontAtlasTest, FindsCharactersOfChineseEncodings) {
     // The Chinese font with its Unicode tables declared as GB 2312: "\u554a", B0A1 there, shows what U+B0A1 showed.
-    std::string bytes = readFont(kChineseFont);
+    std::string bytes = readFont(K_CHINESE_FONT);
     const auto read = [&bytes](std::size_t offset, int size) {
         std::size_t value = 0;
-        for (int i = 0; i < size; ++i) {
+        for (int i = 0; i < size; ++i)
             value = value << 8 | static_cast<unsigned char>(bytes.at(offset + i));
-        }
         return value;
     };
     const std::size_t font = bytes.starts_with("ttcf") ? read(12, 4) : 0;
@@ -228,14 +223,13 @@ TEST_F(FontAtlasTest, FindsCharactersOfChineseEncodings) {
             bytes[table] = 'P'; // FreeType would make a Unicode table from the glyph names in it
         } else if (bytes.substr(table, 4) == "cmap") {
             const std::size_t cmap = read(table + 8, 4);
-            for (std::size_t i = 0; i < read(cmap + 2, 2); ++i) {
+            for (std::size_t i = 0; i < read(cmap + 2, 2); ++i)
                 bytes.replace(cmap + 4 + 8 * i, 4, std::string("\0\3\0\3", 4));
-            }
         }
     }
     const TemporaryHome home;
-    const auto unicode = FontFreeType::create(kChineseFont, 40, GlyphCollection::Dynamic, "", false, 0);
-    const auto chinese = FontFreeType::create(home.write("gb.ttf", bytes), 40, GlyphCollection::Dynamic, "", false, 0);
+    const auto unicode = FontFreeType::create(K_CHINESE_FONT, 40, GlyphCollection::DYNAMIC, "", false, 0);
+    const auto chinese = FontFreeType::create(home.write("gb.ttf", bytes), 40, GlyphCollection::DYNAMIC, "", false, 0);
     ASSERT_TRUE(chinese);
     ASSERT_EQ(chinese->getEncoding(), FontFreeType::Encoding::GB2312);
 

@@ -12,7 +12,7 @@ using testing::Lt;
 namespace {
 
 RefPtr<FontFreeType> openFont(const char* name, int size, int outline = 0) {
-    return FontFreeType::create(name, size, GlyphCollection::Dynamic, "", false, outline);
+    return FontFreeType::create(name, size, GlyphCollection::DYNAMIC, "", false, outline);
 }
 
 /// How much of the ink is nearly black: blurred strokes have little.
@@ -48,18 +48,18 @@ TEST(FontFreeTypeTest, DrawsSmallTextCrisply) {
 }
 
 TEST(FontFreeTypeTest, StrokesAroundTheGlyph) {
-    constexpr int outline = 3;
+    constexpr int OUTLINE = 3;
     const auto plain = openFont("fonts/arial.ttf", 32);
-    const auto outlined = openFont("fonts/arial.ttf", 32, outline);
+    const auto outlined = openFont("fonts/arial.ttf", 32, OUTLINE);
     for (const char16_t unit : std::u16string(u"Hgi.@\u00e9")) {
         const GlyphBitmap glyph = plain->getGlyphBitmap(unit);
         const GlyphBitmap both = outlined->getGlyphBitmap(unit);
         EXPECT_EQ(both.xAdvance, glyph.xAdvance);
         // The line is higher by the outline at its top, which keeps the glyph's own top in place.
         const int left = glyph.x - both.x;
-        const int top = glyph.y - (both.y - outline);
-        EXPECT_EQ(left, outline);
-        EXPECT_EQ(top, outline);
+        const int top = glyph.y - (both.y - OUTLINE);
+        EXPECT_EQ(left, OUTLINE);
+        EXPECT_EQ(top, OUTLINE);
         for (int y = 0; y < glyph.height; ++y) {
             for (int x = 0; x < glyph.width; ++x) {
                 const unsigned char* pixel = both.pixels + (y + top) * both.pitch + 2 * (x + left);
@@ -75,14 +75,14 @@ TEST(FontFreeTypeTest, LendsMissingCharactersFromOtherFonts) {
         const GlyphBitmap glyph = font.getGlyphBitmap(unit);
         return std::string(reinterpret_cast<const char*>(glyph.pixels), std::size_t{1} * glyph.pitch * glyph.height);
     };
-    constexpr char16_t livingRoom = u'\u5ba2';
+    constexpr char16_t LIVING_ROOM = u'\u5ba2';
     const auto chinese = openFont("fonts/TTAiQingXiJ_0.ttf", 24);
-    const std::string expected = pictureOf(*chinese, livingRoom);
-    ASSERT_NE(pictureOf(*openFont("fonts/arial.ttf", 24), livingRoom), expected);
+    const std::string expected = pictureOf(*chinese, LIVING_ROOM);
+    ASSERT_NE(pictureOf(*openFont("fonts/arial.ttf", 24), LIVING_ROOM), expected);
 
     FontFreeType::setFallbackFonts({"fonts/none.ttf", "fonts/arial.ttf", "fonts/TTAiQingXiJ_0.ttf"});
     const auto latin = openFont("fonts/arial.ttf", 24);
-    EXPECT_EQ(pictureOf(*latin, livingRoom), expected);
+    EXPECT_EQ(pictureOf(*latin, LIVING_ROOM), expected);
     EXPECT_NE(pictureOf(*latin, u'A'), pictureOf(*chinese, u'A'));
     EXPECT_FALSE(pictureOf(*latin, u'\ue123').empty()) << "nobody has it: the font's own sign for that";
 }

@@ -29,9 +29,8 @@ public:
     TestView() { setFrameSize(SIDE, SIDE); }
 
     void end() override {
-        if (onEnd) {
+        if (onEnd)
             onEnd();
-        }
     }
     void swapBuffers() override { ++shownFrames; }
     void setKeyboardVisible(bool) override {}

@@ -328,9 +328,8 @@ TEST_F(LabelTest, MovesLettersOneByOne) {
     kept->setPosition(0, 0);
     kept->setOpacity(10);
 
-    for (const int index : {-1, 1, 1000}) {
+    for (const int index : {-1, 1, 1000})
         EXPECT_EQ(label->getLetter(index), nullptr) << index;
-    }
     label->setString("a\nc");
     EXPECT_EQ(label->getLetter(1), nullptr);
     EXPECT_EQ(label->getLetter(2), nullptr) << "not in the font";
@@ -343,13 +342,11 @@ TEST_F(LabelTest, BatchesTextInPictureFontsOnly) {
         return renderer->getDrawnBatches();
     };
     const auto background = countDrawCalls();
-    for (int i = 0; i < 5; ++i) {
+    for (int i = 0; i < 5; ++i)
         show(createBitmapLabel("ab"));
-    }
     EXPECT_EQ(countDrawCalls(), background + 1);
-    for (int i = 0; i < 5; ++i) {
+    for (int i = 0; i < 5; ++i)
         show(Label::createWithTTF("ab", LATIN_FONT, 20));
-    }
     EXPECT_EQ(countDrawCalls(), background + 6);
 }
 
@@ -460,14 +457,12 @@ TEST_F(LabelTest, BearsChangesInAnyOrder) {
             break;
         case 14:
         case 15:
-            if (Sprite* letter = label->getLetter(pick(12))) {
+            if (Sprite* letter = label->getLetter(pick(12)))
                 letters.emplace_back(letter);
-            }
             break;
         case 16:
-            if (!letters.empty()) {
+            if (!letters.empty())
                 letters[pick(letters.size())]->removeFromParent();
-            }
             break;
         case 17:
             if (pick(20) == 0) {
@@ -488,8 +483,7 @@ TEST_F(LabelTest, BearsChangesInAnyOrder) {
             letter->setPosition(static_cast<float>(pick(50)), 5);
             letter->setOpacity(static_cast<std::uint8_t>(pick(256)));
         }
-        if (letters.size() > 20) {
+        if (letters.size() > 20)
             letters.erase(letters.begin(), letters.begin() + 10);
-        }
     }
 }

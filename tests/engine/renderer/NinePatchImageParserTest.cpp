@@ -9,7 +9,7 @@ using namespace engine;
 
 namespace {
 
-constexpr unsigned kSide = 20;
+constexpr unsigned K_SIDE = 20;
 
 struct Span {
     unsigned begin, end;
@@ -18,21 +18,19 @@ struct Span {
 /// A black picture whose markers are opaque.
 RefPtr<Image> markedImage(const TemporaryHome& home, unsigned format, Span horizontal, Span vertical) {
     const unsigned bytes = PNG_IMAGE_SAMPLE_CHANNELS(format);
-    std::vector<std::uint8_t> pixels(kSide * kSide * bytes);
-    for (unsigned x = horizontal.begin; x < horizontal.end; ++x) {
+    std::vector<std::uint8_t> pixels(K_SIDE * K_SIDE * bytes);
+    for (unsigned x = horizontal.begin; x < horizontal.end; ++x)
         pixels[(x + 1) * bytes - 1] = 255;
-    }
-    for (unsigned y = vertical.begin; y < vertical.end; ++y) {
-        pixels[(y * kSide + 1) * bytes - 1] = 255;
-    }
+    for (unsigned y = vertical.begin; y < vertical.end; ++y)
+        pixels[(y * K_SIDE + 1) * bytes - 1] = 255;
     const std::string path = home.path() + "marked.png";
     auto image = makeRef<Image>();
-    EXPECT_TRUE(writePng(path, format, kSide, kSide, pixels) && image->initWithFullPath(path));
+    EXPECT_TRUE(writePng(path, format, K_SIDE, K_SIDE, pixels) && image->initWithFullPath(path));
     return image;
 }
 
 Rect insets(const Image* image) {
-    return NinePatchImageParser(image, Rect(0, 0, kSide, kSide), false).parseCapInset();
+    return NinePatchImageParser(image, Rect(0, 0, K_SIDE, K_SIDE), false).parseCapInset();
 }
 
 } // namespace
@@ -58,14 +56,12 @@ TEST(NinePatchImageParserTest, ReadsTheMarkedSpans) {
 
 TEST(NinePatchImageParserTest, FindsNoMarkersWithoutAlpha) {
     const TemporaryHome home;
-    for (const unsigned format : {unsigned{PNG_FORMAT_RGB}, unsigned{PNG_FORMAT_GRAY}}) {
+    for (const unsigned format : {unsigned{PNG_FORMAT_RGB}, unsigned{PNG_FORMAT_GRAY}})
         EXPECT_EQ(insets(markedImage(home, format, {5, 15}, {3, 17}).get()), Rect());
-    }
 }
 
 TEST(NinePatchImageParserTest, KnowsItsFilesByName) {
     EXPECT_TRUE(NinePatchImageParser::isNinePatchImage("button.9.png"));
-    for (const char* other : {"button.9.PNG", ".9.png", "a.png", "button.9.png.bak"}) {
+    for (const char* other : {"button.9.PNG", ".9.png", "a.png", "button.9.png.bak"})
         EXPECT_FALSE(NinePatchImageParser::isNinePatchImage(other)) << other;
-    }
 }

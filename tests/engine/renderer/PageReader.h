@@ -29,18 +29,18 @@ public:
 
     /// Rows from the page's top, as letters count them.
     std::vector<Pixel> read(const engine::Texture2D& page) const {
-        constexpr int size = engine::FontAtlas::PAGE_SIZE;
-        static constexpr float corners[] = {-1, -1, 1, -1, -1, 1, 1, 1};
-        glViewport(0, 0, size, size);
+        constexpr int SIZE = engine::FontAtlas::PAGE_SIZE;
+        static constexpr float CORNERS[] = {-1, -1, 1, -1, -1, 1, 1, 1};
+        glViewport(0, 0, SIZE, SIZE);
         glDisable(GL_BLEND);
         engine::GLStateCache::useProgram(m_program);
         engine::GLStateCache::bindTexture2D(page.getName());
         glBindBuffer(GL_ARRAY_BUFFER, 0);
         engine::GLStateCache::enableVertexAttribs(1);
-        glVertexAttribPointer(0, 2, GL_FLOAT, GL_FALSE, 0, corners);
+        glVertexAttribPointer(0, 2, GL_FLOAT, GL_FALSE, 0, CORNERS);
         glDrawArrays(GL_TRIANGLE_STRIP, 0, 4);
-        std::vector<Pixel> pixels(std::size_t{size} * size);
-        glReadPixels(0, 0, size, size, GL_RGBA, GL_UNSIGNED_BYTE, pixels.data());
+        std::vector<Pixel> pixels(std::size_t{SIZE} * SIZE);
+        glReadPixels(0, 0, SIZE, SIZE, GL_RGBA, GL_UNSIGNED_BYTE, pixels.data());
         return pixels;
     }
 

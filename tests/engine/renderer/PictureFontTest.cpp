@@ -39,16 +39,16 @@ protected:
     const TemporaryHome m_home;
 };
 
-constexpr const char* kFont = "common lineHeight=24 base=18\n"
-                              "page id=0 file=\"page.png\"\n"
-                              "char id=65 x=1 y=2 width=10 height=12 xoffset=-3 yoffset=4 xadvance=11\n"
-                              "kerning first=65 second=86 amount=-2\n";
+constexpr const char* K_FONT = "common lineHeight=24 base=18\n"
+                               "page id=0 file=\"page.png\"\n"
+                               "char id=65 x=1 y=2 width=10 height=12 xoffset=-3 yoffset=4 xadvance=11\n"
+                               "kerning first=65 second=86 amount=-2\n";
 
 } // namespace
 
 TEST_F(PictureFontTest, ReadsABitmapFontOnce) {
     writePicture("fonts/page.png", 64, 32);
-    const std::string file = m_home.write("fonts/letters.fnt", kFont);
+    const std::string file = m_home.write("fonts/letters.fnt", K_FONT);
     RefPtr<FontAtlas> atlas = FontAtlasCache::getFontAtlasFNT(file, Vec2(100, 50));
     ASSERT_TRUE(atlas);
     EXPECT_EQ(atlas->getLineHeight(), 24);
@@ -76,10 +76,10 @@ TEST_F(PictureFontTest, RefusesUnusableBitmapFonts) {
     const auto load = [this](const char* name, const std::string& contents) {
         return FontAtlasCache::getFontAtlasFNT(m_home.write(name, contents), Vec2());
     };
-    EXPECT_TRUE(load("good.fnt", kFont));
+    EXPECT_TRUE(load("good.fnt", K_FONT));
     EXPECT_FALSE(load("empty.fnt", ""));
     EXPECT_FALSE(load("no-letters.fnt", "common lineHeight=24\npage id=0 file=\"page.png\"\n"));
-    EXPECT_FALSE(load("no-height.fnt", std::string(kFont).substr(29)));
+    EXPECT_FALSE(load("no-height.fnt", std::string(K_FONT).substr(29)));
     EXPECT_FALSE(load("no-page.fnt", "common lineHeight=24\npage id=0 file=\"missing.png\"\n"
                                      "char id=65 x=1 y=2 width=10 height=12 xoffset=0 yoffset=0 xadvance=11\n"));
 }

@@ -138,9 +138,8 @@ TEST_F(RendererTest, Draws3DCommandsByTheirDistance) {
     opaque.setTransparent(false);
     below.init(-1, Mat4::IDENTITY, Node::FLAG_RENDER_AS_3D);
     Camera::visitingCamera = nullptr;
-    for (CustomCommand* command : {&flat, &near, &far, &opaque, &below}) {
+    for (CustomCommand* command : {&flat, &near, &far, &opaque, &below})
         m_renderer->addCommand(command);
-    }
     render();
     EXPECT_THAT(log, ElementsAre("below", "opaque", "far", "near", "flat"));
 }
@@ -171,17 +170,15 @@ TEST_F(RendererTest, OnlyNeighboursOfOneMaterialMerge) {
     const V3F_C4B_T2F_Quad quad = makeQuad(0, 0, 1, 1, RED);
     const std::vector<V3F_C4B_T2F_Quad> quads{quad};
     TrianglesCommand sprites[4];
-    for (int i = 0; i < 4; ++i) {
+    for (int i = 0; i < 4; ++i)
         initSprite(sprites[i], quad, m_textures[i % 2]);
-    }
     QuadCommand quadCommands[2];
     initQuads(quadCommands[0], quads, m_programState, m_textures[0]);
     initQuads(quadCommands[1], quads, m_programState, m_textures[0]);
     CustomCommand custom;
     QuadCommand withUniforms[2];
-    for (QuadCommand& command : withUniforms) {
+    for (QuadCommand& command : withUniforms)
         initQuads(command, quads, GLProgramState::getForProgramName(BuiltInProgram::CAMERA_CLEAR), m_textures[0]);
-    }
 
     const struct {
         std::string name;
@@ -196,9 +193,8 @@ TEST_F(RendererTest, OnlyNeighboursOfOneMaterialMerge) {
         {"quads and triangles", {&quadCommands[0], &sprites[0], &quadCommands[1]}, 3},
     };
     for (const auto& [name, commands, drawCalls] : cases) {
-        for (RenderCommand* command : commands) {
+        for (RenderCommand* command : commands)
             m_renderer->addCommand(command);
-        }
         EXPECT_EQ(render().first, drawCalls) << name;
     }
 }
@@ -209,13 +205,11 @@ TEST_F(RendererTest, SplitsWhatOneDrawCallCannotHold) {
     std::vector<V3F_C4B_T2F_Quad> quads(MAX + 1, makeQuad(0, 0, 1, 1, RED));
     quads[MAX] = makeQuad(5, 5, 1, 1, GREEN);
     std::vector<TrianglesCommand> sprites(quads.size());
-    for (std::size_t i = 0; i < quads.size(); ++i) {
+    for (std::size_t i = 0; i < quads.size(); ++i)
         initSprite(sprites[i], quads[i], m_textures[0]);
-    }
     const auto queueSprites = [&](int count) {
-        for (int i = 0; i < count; ++i) {
+        for (int i = 0; i < count; ++i)
             m_renderer->addCommand(&sprites[i]);
-        }
     };
     queueSprites(MAX);
     EXPECT_EQ(render(), std::pair(1, MAX * 6));

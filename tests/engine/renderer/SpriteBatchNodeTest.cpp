@@ -29,9 +29,8 @@ protected:
     /// The names of the sprites in the order in which they are drawn.
     std::vector<std::string> getOrder(std::initializer_list<Sprite*> sprites) const {
         std::vector<std::string> names(batch->getTextureAtlas()->getTotalQuads());
-        for (const Sprite* sprite : sprites) {
+        for (const Sprite* sprite : sprites)
             names.at(sprite->getAtlasIndex()) = sprite->getName();
-        }
         return names;
     }
 
@@ -99,9 +98,8 @@ TEST_F(SpriteBatchNodeTest, ChildrenFollowTheSpritesAboveThem) {
 }
 
 TEST_F(SpriteBatchNodeTest, AtlasGrowsWithItsSprites) {
-    for (int i = 0; i < 29; ++i) {
+    for (int i = 0; i < 29; ++i)
         batch->addChild(makeSprite(0, 0, Color3B::RED));
-    }
     EXPECT_EQ(batch->getTextureAtlas()->getCapacity(), 29);
     batch->addChild(makeSprite(40, 40, Color3B::GREEN));
     EXPECT_EQ(batch->getTextureAtlas()->getCapacity(), 40);

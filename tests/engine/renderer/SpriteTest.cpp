@@ -28,9 +28,8 @@ protected:
 
     std::vector<Color4B> row(int x, int y, int count) const {
         std::vector<Color4B> colors;
-        for (int i = 0; i < count; ++i) {
+        for (int i = 0; i < count; ++i)
             colors.push_back(pixel(x + i, y));
-        }
         return colors;
     }
 };

@@ -12,15 +12,15 @@ using namespace engine;
 
 namespace {
 
-constexpr int kSide = 3; // rows of odd length show a wrong alignment
+constexpr int K_SIDE = 3; // rows of odd length show a wrong alignment
 
 class Texture2DTest : public GLTest {
 protected:
-    Texture2DTest() : GLTest(kSide, kSide) {}
+    Texture2DTest() : GLTest(K_SIDE, K_SIDE) {}
 
     static std::vector<Color4B> shown(const Texture2D& texture) {
         drawTexture(texture);
-        return readPixels(0, 0, kSide, kSide);
+        return readPixels(0, 0, K_SIDE, K_SIDE);
     }
 
     static GLint filter(const Texture2D& texture, GLenum name) {
@@ -59,7 +59,7 @@ TEST_F(Texture2DTest, ShowsPixelsOfEveryFormat) {
         {PixelFormat::I8, [&](Color4B c) { return Color4B(grey(c), grey(c), grey(c), 255); }},
         {PixelFormat::AI88, [&](Color4B c) { return Color4B(grey(c), grey(c), grey(c), c.a); }},
     };
-    const auto image = rawImage({std::begin(source), std::end(source)}, kSide, kSide);
+    const auto image = rawImage({std::begin(source), std::end(source)}, K_SIDE, K_SIDE);
     const auto texture = makeRef<Texture2D>();
     for (const auto& [format, expected] : cases) {
         SCOPED_TRACE(static_cast<int>(format));
@@ -72,10 +72,10 @@ TEST_F(Texture2DTest, ShowsPixelsOfEveryFormat) {
     }
 
     std::vector<Color4B> swapped(std::begin(source), std::end(source));
-    for (Color4B& pixel : swapped) {
+    for (Color4B& pixel : swapped)
         std::swap(pixel.r, pixel.b);
-    }
-    ASSERT_TRUE(texture->initWithData(swapped.data(), 4 * kSide * kSide, PixelFormat::BGRA8888, kSide, kSide, Size()));
+    ASSERT_TRUE(
+        texture->initWithData(swapped.data(), 4 * K_SIDE * K_SIDE, PixelFormat::BGRA8888, K_SIDE, K_SIDE, Size()));
     EXPECT_EQ(shown(*texture), std::vector<Color4B>(std::begin(source), std::end(source)));
 }
 
@@ -112,24 +112,24 @@ TEST_F(Texture2DTest, TakesMipmapLevelsOnlyWhole) {
     ASSERT_TRUE(texture->initWithMipmaps(levels, 3, PixelFormat::RGBA8888, 4, 2));
     EXPECT_TRUE(texture->hasMipmaps());
     EXPECT_EQ(filter(*texture, GL_TEXTURE_MIN_FILTER), GL_LINEAR_MIPMAP_NEAREST);
-    EXPECT_EQ(shown(*texture), std::vector<Color4B>(kSide * kSide, Color4B(200, 200, 200, 200)));
+    EXPECT_EQ(shown(*texture), std::vector<Color4B>(K_SIDE * K_SIDE, Color4B(200, 200, 200, 200)));
 
     levels[2].length = 3;
     EXPECT_FALSE(texture->initWithMipmaps(levels, 3, PixelFormat::RGBA8888, 4, 2));
 }
 
 TEST_F(Texture2DTest, ReplacesARectangle) {
-    std::vector<std::uint8_t> page(kSide * kSide, 0);
+    std::vector<std::uint8_t> page(K_SIDE * K_SIDE, 0);
     const auto texture = makeRef<Texture2D>();
     const std::uint8_t column[] = {11, 22};
     EXPECT_FALSE(texture->updateWithData(column, 1, 1, 1, 2)) << "nothing there yet";
-    ASSERT_TRUE(texture->initWithData(page.data(), kSide * kSide, PixelFormat::A8, kSide, kSide, Size()));
+    ASSERT_TRUE(texture->initWithData(page.data(), K_SIDE * K_SIDE, PixelFormat::A8, K_SIDE, K_SIDE, Size()));
 
     // An upload with long rows leaves the GL reading rows at multiples of 8 bytes.
     const std::vector<std::uint8_t> wide(64);
     ASSERT_TRUE(makeRef<Texture2D>()->initWithData(wide.data(), 64, PixelFormat::RGBA8888, 4, 4, Size()));
     ASSERT_TRUE(texture->updateWithData(column, 1, 1, 1, 2));
-    std::vector<Color4B> expected(kSide * kSide);
+    std::vector<Color4B> expected(K_SIDE * K_SIDE);
     expected[4].a = 11;
     expected[7].a = 22;
     EXPECT_EQ(shown(*texture), expected);

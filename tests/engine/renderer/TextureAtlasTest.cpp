@@ -29,9 +29,8 @@ V3F_C4B_T2F_Quad makeDot(float x, float y) {
 
 std::vector<int> positions(TextureAtlas& atlas) {
     std::vector<int> result;
-    for (std::ptrdiff_t i = 0; i < atlas.getTotalQuads(); ++i) {
+    for (std::ptrdiff_t i = 0; i < atlas.getTotalQuads(); ++i)
         result.push_back(static_cast<int>(atlas.getQuads()[i].bl.vertices.x));
-    }
     return result;
 }
 

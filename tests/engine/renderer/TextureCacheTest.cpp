@@ -25,9 +25,8 @@ protected:
     /// A picture of one colour; gives its full path.
     std::string picture(const std::string& name, Color4B color, unsigned width = 1) const {
         std::vector<std::uint8_t> pixels;
-        for (unsigned x = 0; x < width; ++x) {
+        for (unsigned x = 0; x < width; ++x)
             pixels.insert(pixels.end(), {color.r, color.g, color.b, color.a});
-        }
         EXPECT_TRUE(writePng(m_home.path() + name, PNG_FORMAT_RGBA, width, 1, pixels));
         return m_home.path() + name;
     }
@@ -47,7 +46,7 @@ protected:
         return readPixel(0, 0);
     }
 
-    static constexpr Color4B kOrange{255, 128, 0, 255};
+    static constexpr Color4B K_ORANGE{255, 128, 0, 255};
 
     TemporaryHome m_home;
     RefPtr<TextureCache> m_cache = makeRef<TextureCache>();
@@ -56,30 +55,29 @@ protected:
 } // namespace
 
 TEST_F(TextureCacheTest, LoadsAFileOnce) {
-    const std::string path = picture("orange.png", kOrange);
+    const std::string path = picture("orange.png", K_ORANGE);
     Texture2D* texture = m_cache->addImage(path);
     ASSERT_TRUE(texture);
-    EXPECT_EQ(shown(texture), kOrange);
+    EXPECT_EQ(shown(texture), K_ORANGE);
     EXPECT_EQ(m_cache->addImage(path), texture);
     EXPECT_EQ(m_cache->getTextureForKey(path), texture);
     EXPECT_EQ(texture->getReferenceCount(), 1u);
 }
 
 TEST_F(TextureCacheTest, DecodesOnItsThreadAndAnswersInOrder) {
-    constexpr int kCount = 40;
+    constexpr int K_COUNT = 40;
     std::vector<Color4B> colors;
     std::vector<Texture2D*> textures;
-    for (int i = 0; i < kCount; ++i) {
+    for (int i = 0; i < K_COUNT; ++i) {
         colors.emplace_back(static_cast<std::uint8_t>(i * 6), 10, 200, 255);
         // Each file is asked for twice before it is there.
         const std::string path = picture("picture" + std::to_string(i) + ".png", colors.back());
-        for (int time = 0; time < 2; ++time) {
+        for (int time = 0; time < 2; ++time)
             m_cache->addImageAsync(path, [&](Texture2D* texture) { textures.push_back(texture); });
-        }
     }
     EXPECT_TRUE(textures.empty());
-    ASSERT_TRUE(runFrames([&] { return textures.size() == 2 * kCount; }));
-    for (int i = 0; i < kCount; ++i) {
+    ASSERT_TRUE(runFrames([&] { return textures.size() == 2 * K_COUNT; }));
+    for (int i = 0; i < K_COUNT; ++i) {
         EXPECT_EQ(textures[2 * i], textures[2 * i + 1]);
         ASSERT_TRUE(textures[2 * i]);
         EXPECT_EQ(shown(textures[2 * i]), colors[i]);
@@ -87,12 +85,12 @@ TEST_F(TextureCacheTest, DecodesOnItsThreadAndAnswersInOrder) {
 
     // The thread sleeps now, and has to wake up again.
     Texture2D* late = nullptr;
-    m_cache->addImageAsync(picture("late.png", kOrange), [&](Texture2D* texture) { late = texture; });
+    m_cache->addImageAsync(picture("late.png", K_ORANGE), [&](Texture2D* texture) { late = texture; });
     EXPECT_TRUE(runFrames([&] { return late != nullptr; }));
 }
 
 TEST_F(TextureCacheTest, AnswersAtOnceWhatItKnows) {
-    const std::string path = picture("orange.png", kOrange);
+    const std::string path = picture("orange.png", K_ORANGE);
     Texture2D* texture = m_cache->addImage(path);
     std::vector<Texture2D*> answers;
     const auto callback = [&](Texture2D* answer) { answers.push_back(answer); };
@@ -104,7 +102,7 @@ TEST_F(TextureCacheTest, AnswersAtOnceWhatItKnows) {
 
 TEST_F(TextureCacheTest, KeepsNothingThatFailed) {
     const auto tooWide = static_cast<unsigned>(Configuration::getInstance()->getMaxTextureSize()) + 1;
-    for (const std::string& path : {picture("wide.png", kOrange, tooWide), m_home.write("broken.png", "\x89PNG")}) {
+    for (const std::string& path : {picture("wide.png", K_ORANGE, tooWide), m_home.write("broken.png", "\x89PNG")}) {
         SCOPED_TRACE(path);
         EXPECT_FALSE(m_cache->addImage(path));
         int calls = 0;
@@ -129,8 +127,8 @@ TEST_F(TextureCacheTest, KeepsNothingThatFailed) {
 }
 
 TEST_F(TextureCacheTest, ForgetsCallbacksButLoads) {
-    const std::string first = picture("first.png", kOrange);
-    const std::string second = picture("second.png", kOrange);
+    const std::string first = picture("first.png", K_ORANGE);
+    const std::string second = picture("second.png", K_ORANGE);
     const auto unexpected = [](Texture2D*) { ADD_FAILURE() << "was taken back"; };
     m_cache->addImageAsync(first, unexpected);
     m_cache->unbindImageAsync(first);
@@ -141,7 +139,7 @@ TEST_F(TextureCacheTest, ForgetsCallbacksButLoads) {
 
 TEST_F(TextureCacheTest, EndsWithRequestsUnderWay) {
     for (int i = 0; i < 20; ++i) {
-        m_cache->addImageAsync(picture("p" + std::to_string(i) + ".png", kOrange, 4000),
+        m_cache->addImageAsync(picture("p" + std::to_string(i) + ".png", K_ORANGE, 4000),
                                [](Texture2D*) { ADD_FAILURE() << "called after the end"; });
     }
     m_cache->waitForQuit();
@@ -151,8 +149,8 @@ TEST_F(TextureCacheTest, EndsWithRequestsUnderWay) {
 }
 
 TEST_F(TextureCacheTest, RemovesWhatNobodyHolds) {
-    const std::string held = picture("held.png", kOrange);
-    const std::string unused = picture("unused.png", kOrange);
+    const std::string held = picture("held.png", K_ORANGE);
+    const std::string unused = picture("unused.png", K_ORANGE);
     const RefPtr<Texture2D> texture = m_cache->addImage(held);
     m_cache->addImage(unused);
     m_cache->removeUnusedTextures();
@@ -164,9 +162,8 @@ TEST_F(TextureCacheTest, RemovesWhatNobodyHolds) {
 
 TEST_F(TextureCacheTest, ReadsTheInsetsOfNinePatches) {
     std::vector<std::uint8_t> pixels(8 * 8 * 4);
-    for (const int marked : {2, 3, 4, 1 * 8, 2 * 8}) {
+    for (const int marked : {2, 3, 4, 1 * 8, 2 * 8})
         pixels[marked * 4 + 3] = 255;
-    }
     const std::string path = m_home.path() + "button.9.png";
     ASSERT_TRUE(writePng(path, PNG_FORMAT_RGBA, 8, 8, pixels));
 

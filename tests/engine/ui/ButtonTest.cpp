@@ -40,9 +40,8 @@ protected:
     int width() {
         drawFrame();
         int columns = 0;
-        for (int x = 0; x < SIZE; ++x) {
+        for (int x = 0; x < SIZE; ++x)
             columns += pixel(x, 32) != BACKGROUND;
-        }
         return columns;
     }
 };
@@ -106,9 +105,8 @@ TEST_F(ButtonTest, StretchesItsPicturesAsNineSlices) {
     button->setNormalInsets({4, 4, 12, 12});
     button->setContentSize({50, 40});
     drawFrame();
-    for (const int x : {7, 8, 55, 56}) {
+    for (const int x : {7, 8, 55, 56})
         EXPECT_PRED2(looksLike, pixel(x, 32), PRESSED) << x;
-    }
     EXPECT_PRED2(looksLike, pixel(9, 32), NORMAL);
     EXPECT_EQ(width(), 50);
 

@@ -45,11 +45,9 @@ protected:
     /// What the idle box shows.
     std::string getShownText() const {
         std::string shown;
-        for (Node* child : m_box->getChildren()) {
-            if (child->isVisible()) {
+        for (Node* child : m_box->getChildren())
+            if (child->isVisible())
                 shown += dynamic_cast<Label&>(*child).getString();
-            }
-        }
         return shown;
     }
 
@@ -58,9 +56,8 @@ protected:
     void editBoxDidEndEditing(EditBox*) override { m_events.push_back("end"); }
     void editBoxReturn(EditBox* box) override {
         m_events.push_back("return");
-        if (m_removesBox) {
+        if (m_removesBox)
             box->removeFromParent();
-        }
     }
 
     RefPtr<Scene> m_scene;

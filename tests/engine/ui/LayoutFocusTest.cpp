@@ -18,9 +18,8 @@ public:
         layout->init();
         layout->setContentSize({100, 100});
         layout->setLayoutType(type);
-        if (parent) {
+        if (parent)
             parent->addChild(layout);
-        }
         return layout.autorelease();
     }
 

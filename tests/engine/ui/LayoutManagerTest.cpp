@@ -138,9 +138,8 @@ TEST(RelativeLayoutManagerTest, PlacesWhatHasAPlaceToGoTo) {
         addRelative(layout, {20, 10}, Alignment::BELOW_LEFT, "itself", "itself"),
         addRelative(layout, {20, 10}, Alignment::BELOW_LEFT, "a", "behind a circle"),
     };
-    for (Widget* widget : circling) {
+    for (Widget* widget : circling)
         widget->setPosition({50, 60});
-    }
     Widget* linear = createBox({20, 10});
     layout->addChild(linear);
     linear->setLayoutParameter(LinearLayoutParameter::create());
@@ -149,9 +148,8 @@ TEST(RelativeLayoutManagerTest, PlacesWhatHasAPlaceToGoTo) {
 
     EXPECT_EQ(lost->getPosition(), Vec2(0, -7)); // by its anchor point
     EXPECT_EQ(cornerOf(afterLost), Vec2(15, -14.5f));
-    for (Widget* widget : circling) {
+    for (Widget* widget : circling)
         EXPECT_EQ(widget->getPosition(), Vec2(50, 60));
-    }
     EXPECT_EQ(linear->getPosition(), Vec2(50, 60));
 }
 
@@ -165,9 +163,8 @@ TEST(RelativeLayoutManagerTest, PlacesLongChainsFromAnyEnd) {
                                     std::to_string(i + 1), std::to_string(i), {0, 1, 0, 0}));
     }
     layout->layoutNow();
-    for (int i = 0; i < COUNT; ++i) {
+    for (int i = 0; i < COUNT; ++i)
         ASSERT_EQ(cornerOf(boxes[i]), Vec2(0, 5000 - 11 * (COUNT - i))) << i;
-    }
 }
 
 /// A screen as the program builds them: a title and a pane hung up by name, with rows in the pane.
@@ -195,7 +192,6 @@ TEST(LayoutManagerTest, PlacesAPageOfNestedLayouts) {
 
     EXPECT_EQ(cornerOf(title), Vec2(220, 1038));
     EXPECT_EQ(cornerOf(pane), Vec2(20, 518));
-    for (int i = 0; i < 3; ++i) {
+    for (int i = 0; i < 3; ++i)
         EXPECT_EQ(labels[i]->convertToWorldSpace({0, 0}), Vec2(90, 1018 - 80 * i - 55)) << i;
-    }
 }

@@ -40,9 +40,8 @@ protected:
             for (int x = 0; x < SIZE; ++x) {
                 const bool inside =
                     x >= rect.getMinX() && x < rect.getMaxX() && y >= rect.getMinY() && y < rect.getMaxY();
-                if ((pixel(x, y) == color) != inside) {
+                if ((pixel(x, y) == color) != inside)
                     return testing::AssertionFailure() << "at " << x << ", " << y;
-                }
             }
         }
         return testing::AssertionSuccess();

@@ -32,16 +32,14 @@ protected:
         return row;
     }
     void appendRows(std::initializer_list<float> heights) {
-        for (const float height : heights) {
+        for (const float height : heights)
             list->appendItem(createRow(height));
-        }
     }
     /// The rows' upper edges, from the top of the content.
     std::vector<float> getTops() const {
         std::vector<float> tops;
-        for (const Widget* item : list->getItems()) {
+        for (const Widget* item : list->getItems())
             tops.push_back(list->innerContainer()->getContentSize().height - item->getTopEdge());
-        }
         return tops;
     }
 

@@ -40,18 +40,16 @@ protected:
         view = newView;
         view->setContentSize({300, 300});
         view->setGenericEventCallback([this](Ref*, int) { ++turns; });
-        for (int i = 0; i < 3; ++i) {
+        for (int i = 0; i < 3; ++i)
             view->appendPage(Layout::create());
-        }
         scene->addChild(view);
         host().refresh();
     }
 
     std::vector<float> getPlaces(float Vec2::*axis = &Vec2::x) const {
         std::vector<float> places;
-        for (const Widget* page : view->getPages()) {
+        for (const Widget* page : view->getPages())
             places.push_back(page->getPosition().*axis);
-        }
         return places;
     }
 

@@ -30,9 +30,8 @@ protected:
 
     std::vector<Color4B> screen() const {
         std::vector<Color4B> colors;
-        for (int i = 0; i < SIZE * SIZE; ++i) {
+        for (int i = 0; i < SIZE * SIZE; ++i)
             colors.push_back(pixel(i % SIZE, i / SIZE));
-        }
         return colors;
     }
 };
@@ -56,9 +55,8 @@ TEST_F(Scale9SpriteTest, CornersKeepTheirSizeAndTheRestStretches) {
     EXPECT_PRED2(looksLike, pixel(12, 25), nineColors(0, 5));
     EXPECT_PRED2(looksLike, pixel(48, 25), nineColors(11, 5));
     EXPECT_PRED2(looksLike, pixel(30, 25), nineColors(5, 5));
-    for (const auto& [x, y] : {std::pair{9, 25}, {50, 25}, {30, 9}, {30, 40}}) {
+    for (const auto& [x, y] : {std::pair{9, 25}, {50, 25}, {30, 9}, {30, 40}})
         EXPECT_EQ(pixel(x, y), BACKGROUND) << x << ", " << y;
-    }
 }
 
 TEST_F(Scale9SpriteTest, APictureLooksTheSameHoweverItIsStored) {
@@ -97,9 +95,8 @@ TEST_F(Scale9SpriteTest, APictureLooksTheSameHoweverItIsStored) {
     for (const auto& [name, frame] : frames) {
         const std::vector<Color4B> colors = showFrame(frame);
         int different = 0;
-        for (std::size_t i = 0; i < colors.size(); ++i) {
+        for (std::size_t i = 0; i < colors.size(); ++i)
             different += !looksLike(colors[i], expected[i]);
-        }
         EXPECT_EQ(different, 0) << name;
     }
 }

@@ -33,9 +33,8 @@ class ScrollViewTest : public FingerTest {
 protected:
     void SetUp() override {
         FingerTest::SetUp();
-        if (!IsSkipped() && !HasFatalFailure()) {
+        if (!IsSkipped() && !HasFatalFailure())
             useView(ScrollView::create(), {300, 2000});
-        }
     }
 
     void useView(ScrollView* newView, const Size& content) {

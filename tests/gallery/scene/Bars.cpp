@@ -1,10 +1,10 @@
+#include "app/foundation/GlobalConfiguration.h"
 #include "app/foundation/LangText.h"
-#include "app/shell/GlobalConfiguration.h"
-#include "app/shell/widgets/BottomButton.h"
-#include "app/shell/widgets/CurrentTimeText.h"
-#include "app/shell/widgets/TopBar.h"
-#include "app/shell/widgets/UIEditInfoCellLayout.h"
-#include "app/shell/widgets/UITemplateLayout.h"
+#include "app/ui/widgets/BottomButton.h"
+#include "app/ui/widgets/CurrentTimeText.h"
+#include "app/ui/widgets/TopBar.h"
+#include "app/ui/widgets/UIEditInfoCellLayout.h"
+#include "app/ui/widgets/UITemplateLayout.h"
 #include "engine/ui/Button.h"
 #include "tests/gallery/scene/Gallery.h"
 
@@ -21,7 +21,7 @@ void add(Node& page, Node* node, float y) {
 
 void addCell(Node& page, Node* cell, float y) {
     add(page, cell, y);
-    add(page, UITemplateLayout::createLine({WIDTH, 1}, Color3B::WHITE, 100, PageMargin), y);
+    add(page, UITemplateLayout::createLine({WIDTH, 1}, Color3B::WHITE, 100, PAGE_MARGIN), y);
 }
 
 void addText(Node& page, void (UITemplateLayout::*load)(const Size&, const std::string&), const Size& size, int text,
@@ -60,5 +60,5 @@ void gallery::fillBarRoom(Node& page) {
     CurrentTimeText* clock = CurrentTimeText::create(AppFontFile, SmallFontSize);
     clock->setAnchorPoint({0, 0.5f});
     add(page, clock, 60);
-    clock->setPositionX(PageMargin);
+    clock->setPositionX(PAGE_MARGIN);
 }

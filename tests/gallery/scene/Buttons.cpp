@@ -22,9 +22,8 @@ void showLooks(Node& card, ui::Button* (*create)(const char* title), const Vec2&
         ui::Button* button = create(titles[i]);
         button->setPosition(first + step * static_cast<float>(i));
         button->setPressed(i == 1);
-        if (i == 2) {
+        if (i == 2)
             button->setEnabled(false);
-        }
         card.addChild(button);
     }
 }

@@ -1,6 +1,6 @@
 #include "tests/gallery/scene/Gallery.h"
 
-#include "app/shell/GlobalConfiguration.h"
+#include "app/foundation/GlobalConfiguration.h"
 #include "engine/core/Director.h"
 #include "engine/core/LayerGradient.h"
 #include "engine/core/Scene.h"
@@ -90,7 +90,7 @@ Scene* gallery::createRoom(std::size_t room) {
     pictures::draw();
     Scene* scene = Scene::create();
     if (const auto fillPage = getRooms()[room].fillPage) {
-        ui::ImageView* page = ui::ImageView::create(BackgroundImage);
+        ui::ImageView* page = ui::ImageView::create(BACKGROUND_IMAGE);
         page->setAnchorPoint({0, 0});
         scene->addChild(page);
         fillPage(*page);

@@ -69,11 +69,10 @@ void hangRelative(Node& card) {
     for (const auto& [alignment, size, color] : children) {
         auto* parameter = ui::RelativeLayoutParameter::create();
         parameter->setAlignment(alignment);
-        if (alignment == Alignment::PARENT_CENTER) {
+        if (alignment == Alignment::PARENT_CENTER)
             parameter->setOwnName("middle");
-        } else if (alignment >= Alignment::ABOVE_LEFT) {
+        else if (alignment >= Alignment::ABOVE_LEFT)
             parameter->setTargetName("middle");
-        }
         addLayout(*tray, {{}, size}, color)->setLayoutParameter(parameter);
     }
 }

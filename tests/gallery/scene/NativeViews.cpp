@@ -45,9 +45,8 @@ void hangWebPage(Node& card) {
     page->setPosition(Vec2(100, 74));
     page->setOnShouldStartLoading([message](WebView*, const std::string& url) {
         const bool isOwn = url.starts_with("gallery:");
-        if (isOwn) {
+        if (isOwn)
             message->setString("Refused: " + url);
-        }
         return !isOwn;
     });
     page->loadUrl("data:text/html,<meta name=viewport content='width=device-width'>"

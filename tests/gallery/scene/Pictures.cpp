@@ -50,9 +50,8 @@ Color4F mix(const Color4F& a, const Color4F& b, float share) {
 
 Color4F over(const Color4F& upper, const Color4F& lower) {
     const float alpha = upper.a + lower.a * (1 - upper.a);
-    if (alpha <= 0) {
+    if (alpha <= 0)
         return {};
-    }
     Color4F result = mix(lower, upper, upper.a / alpha);
     result.a = alpha;
     return result;

@@ -1,10 +1,10 @@
+#include "app/foundation/GlobalConfiguration.h"
 #include "app/foundation/LangText.h"
-#include "app/shell/GlobalConfiguration.h"
 #include "app/shell/platform/CallBar.h"
-#include "app/shell/widgets/ListViewForSelectList.h"
-#include "app/shell/widgets/LoadingLayer.h"
-#include "app/shell/widgets/PopEditBox.h"
-#include "app/shell/widgets/PopListView.h"
+#include "app/ui/widgets/ListViewForSelectList.h"
+#include "app/ui/widgets/LoadingLayer.h"
+#include "app/ui/widgets/PopEditBox.h"
+#include "app/ui/widgets/PopListView.h"
 #include "engine/core/Director.h"
 #include "engine/core/Scene.h"
 #include "engine/ui/Button.h"
@@ -93,7 +93,7 @@ std::span<const Popup> gallery::popups() {
 void gallery::fillPopupRoom(Node& page) {
     float y = 960;
     for (const Popup& popup : POPUPS) {
-        ui::Button* button = ui::Button::create(ButtonBackgroundImage);
+        ui::Button* button = ui::Button::create(BUTTON_BACKGROUND_IMAGE);
         button->setNineSliceEnabled(true);
         button->setContentSize({360, 64});
         button->setTitleFontName(AppFontFile);

@@ -1,21 +1,21 @@
+#include "app/foundation/GlobalConfiguration.h"
 #include "app/foundation/LangText.h"
 #include "app/foundation/SGTime.h"
-#include "app/shell/GlobalConfiguration.h"
-#include "app/shell/widgets/BGTextLayout.h"
-#include "app/shell/widgets/EditDateView.h"
-#include "app/shell/widgets/ItemMutilSelectOneListStd.h"
-#include "app/shell/widgets/ItemPopEditBox.h"
-#include "app/shell/widgets/ItemSelectListStd.h"
-#include "app/shell/widgets/ItemSwitchButtonStd.h"
-#include "app/shell/widgets/ListItemLayout.h"
-#include "app/shell/widgets/MainIconImage.h"
-#include "app/shell/widgets/SearchItem.h"
-#include "app/shell/widgets/SearchListView.h"
-#include "app/shell/widgets/SelectItem.h"
-#include "app/shell/widgets/SelectTimeView.h"
-#include "app/shell/widgets/SwitchButton.h"
-#include "app/shell/widgets/TextLayout.h"
-#include "app/shell/widgets/UIEditCellButton.h"
+#include "app/ui/widgets/BGTextLayout.h"
+#include "app/ui/widgets/EditDateView.h"
+#include "app/ui/widgets/ItemMutilSelectOneListStd.h"
+#include "app/ui/widgets/ItemPopEditBox.h"
+#include "app/ui/widgets/ItemSelectListStd.h"
+#include "app/ui/widgets/ItemSwitchButtonStd.h"
+#include "app/ui/widgets/ListItemLayout.h"
+#include "app/ui/widgets/MainIconImage.h"
+#include "app/ui/widgets/SearchItem.h"
+#include "app/ui/widgets/SearchListView.h"
+#include "app/ui/widgets/SelectItem.h"
+#include "app/ui/widgets/SelectTimeView.h"
+#include "app/ui/widgets/SwitchButton.h"
+#include "app/ui/widgets/TextLayout.h"
+#include "app/ui/widgets/UIEditCellButton.h"
 #include "engine/core/Director.h"
 #include "engine/core/Scene.h"
 #include "engine/ui/Button.h"
@@ -109,12 +109,13 @@ void gallery::fillSettingsRoom(Node& page) {
         getLangText(423), {}, {getLangText(292), getLangText(294), getLangText(297)}, {{1}, {0}, {}}, {0, 1, 2}, {0}));
 
     const std::vector<UIEditCellButton::Option> options{{"a", getLangText(292)}, {"b", getLangText(294)}};
-    UIEditCellButton* value = UIEditCellButton::createValueCell({640, RowHeight}, getLangText(255), "", {}, true);
+    UIEditCellButton* value =
+        UIEditCellButton::createValueCell({640, STANDARD_ROW_HEIGHT}, getLangText(255), "", {}, true);
     value->setOptions(options);
     value->selectOptionByKey("b");
     column.add(value);
-    column.add(
-        UIEditCellButton::createIconCell({640, RowHeight}, "account-mail-icon.png", getLangText(9), "", {}, true));
+    column.add(UIEditCellButton::createIconCell({640, STANDARD_ROW_HEIGHT}, "account-mail-icon.png", getLangText(9), "",
+                                                {}, true));
     UIEditCellButton* box = UIEditCellButton::createImageCell({640, 110}, getLangText(261), getLangText(309), {}, 1);
     box->setOptions(options);
     column.add(box);
@@ -129,11 +130,11 @@ void gallery::fillRowRoom(Node& page) {
     }
 
     Column column(page);
-    column.add(ListItemLayout::createIconItem({640, RowHeight}, "product-icon.png", "Garden"), 200);
-    ListItemLayout* picked = ListItemLayout::createArrowItem({640, RowHeight}, getLangText(378), "Porch");
+    column.add(ListItemLayout::createIconItem({640, STANDARD_ROW_HEIGHT}, "product-icon.png", "Garden"), 200);
+    ListItemLayout* picked = ListItemLayout::createArrowItem({640, STANDARD_ROW_HEIGHT}, getLangText(378), "Porch");
     picked->setItemState(ListItemLayout::HIGHLIGHTED);
     column.add(picked);
-    column.add(ListItemLayout::createTextItem({640, RowHeight}, getLangText(299), ""));
+    column.add(ListItemLayout::createTextItem({640, STANDARD_ROW_HEIGHT}, getLangText(299), ""));
 
     SelectItem* ticked =
         SelectItem::create({300, 60}, getLangText(33), false, "schedule-unselect-icon.png", "schedule-select-icon.png");
@@ -147,7 +148,7 @@ void gallery::fillRowRoom(Node& page) {
 
     ui::Layout* paragraph = createTextLayout({580, 90}, getLangText(91));
     column.add(paragraph, 10);
-    paragraph->setPositionX(PageMargin);
+    paragraph->setPositionX(PAGE_MARGIN);
 
     const auto makeMark = [](const char* letter) {
         ui::Text* mark = ui::Text::create(letter, AppFontFile, 24);
@@ -157,7 +158,7 @@ void gallery::fillRowRoom(Node& page) {
     ui::ImageView* track = ui::ImageView::create("ListView/SwitchButton_BG.png");
     track->setAnchorPoint({0, 0});
     column.add(track, 20);
-    track->setPositionX(PageMargin);
+    track->setPositionX(PAGE_MARGIN);
     SwitchButton* button = SwitchButton::create(
         track->getContentSize(), ui::ImageView::create("ListView/SwitchButton_Btn.png"), makeMark("I"), makeMark("O"));
     button->setAnchorPoint({0, 0});
@@ -165,7 +166,7 @@ void gallery::fillRowRoom(Node& page) {
 
     x = 115;
     for (const Popup& picker : PICKERS) {
-        ui::Button* open = ui::Button::create(ButtonBackgroundImage);
+        ui::Button* open = ui::Button::create(BUTTON_BACKGROUND_IMAGE);
         open->setNineSliceEnabled(true);
         open->setContentSize({190, 64});
         open->setTitleFontName(AppFontFile);

@@ -55,9 +55,8 @@ void hangVerticalList(Node& card) {
     auto* list = addView<ui::ListView>(card);
     list->setItemGravity(ui::ListView::ItemGravity::CENTER_HORIZONTAL);
     list->setItemSpacing(4);
-    for (int i = 0; i < 30; ++i) {
+    for (int i = 0; i < 30; ++i)
         list->appendItem(createTile(i, {156, 30}, "row " + std::to_string(i + 1)));
-    }
     afterFirstFrame(*list, [list] { list->jumpToVerticalPercent(10); });
 }
 
@@ -65,9 +64,8 @@ void hangHorizontalList(Node& card) {
     auto* list = addView<ui::ListView>(card);
     list->setDirection(ScrollView::Direction::HORIZONTAL);
     list->setItemSpacing(4);
-    for (int i = 0; i < 30; ++i) {
+    for (int i = 0; i < 30; ++i)
         list->appendItem(createTile(i, {50, 80}, std::to_string(i + 1)));
-    }
 }
 
 /// The bars follow the content here; a scroll view's own ones stay hidden.
@@ -91,18 +89,16 @@ void hangScrollView(Node& card) {
         bars.push_back(bar);
     }
     view->setScrollEventCallback([bars](Ref*, ScrollView::EventType) {
-        for (ui::ScrollViewBar* bar : bars) {
+        for (ui::ScrollViewBar* bar : bars)
             bar->followScroll({0, 0});
-        }
     });
     afterFirstFrame(*view, [view] { view->jumpInnerContainerTo({-84, -99}); });
 }
 
 void hangPageView(Node& card) {
     auto* view = addView<ui::PageView>(card);
-    for (int i = 0; i < 3; ++i) {
+    for (int i = 0; i < 3; ++i)
         view->appendPage(createTile(i, WINDOW.size, "page " + std::to_string(i + 1)));
-    }
     afterFirstFrame(*view, [view] { view->dragPages({-70, 0}); }); // as if a finger held it there
 }
 

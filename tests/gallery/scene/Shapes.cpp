@@ -46,9 +46,8 @@ void hangTranslucentDiscs(Node& card) {
     DrawNode* node = addDrawNode(card);
     const Color4F colors[] = {{1, 0.2f, 0.2f, 0.6f}, {0.2f, 1, 0.2f, 0.6f}, {0.3f, 0.3f, 1, 0.6f}};
     const auto centers = regularPolygon({100, 58}, 22, 3);
-    for (int i = 0; i < 3; ++i) {
+    for (int i = 0; i < 3; ++i)
         node->drawPolygon(regularPolygon(centers[i], 32, 64).data(), 64, colors[i], 0, {});
-    }
 }
 
 constexpr Exhibit EXHIBITS[] = {

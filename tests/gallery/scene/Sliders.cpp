@@ -26,13 +26,11 @@ ui::Slider* addSlider(Node& card, float y, int value) {
 void hangLooks(Node& card, bool ownPictures) {
     for (int i = 0; i < 3; ++i) {
         ui::Slider* slider = addSlider(card, 98 - 35 * static_cast<float>(i), 25 + 25 * i);
-        if (ownPictures) {
+        if (ownPictures)
             slider->loadThumbImages({}, pictures::THUMB_HELD, pictures::THUMB_DISABLED, FRAMES);
-        }
         slider->setPressed(i == 1);
-        if (i == 2) {
+        if (i == 2)
             slider->setEnabled(false);
-        }
     }
 }
 

@@ -52,7 +52,7 @@ private:
 int main(int argc, char** argv) {
     setenv("BRINDLEMAR_RESOURCES", GALLERY_RESOURCES, 0);
     gtk_disable_setlocale(); // numbers keep their decimal point
-    const TemporaryHome home(TemporaryHome::Keyring::OfSession);
+    const TemporaryHome home(TemporaryHome::Keyring::OF_SESSION);
     GalleryApplication gallery;
     GtkApplication* application = gtk_application_new(nullptr, G_APPLICATION_NON_UNIQUE);
     const auto open = +[](GtkApplication* application, gpointer gallery) {

@@ -14,8 +14,8 @@ using testing::ElementsAre;
 
 namespace {
 
-const std::string Email = "nora@lindqvist.example";
-const std::string Password = "lighthouse7";
+const std::string EMAIL = "nora@lindqvist.example";
+const std::string PASSWORD = "lighthouse7";
 
 class ProgramTest : public testing::Test {
 protected:
@@ -33,13 +33,12 @@ protected:
 
     /// What the program has sent on its main connections, from one frame on.
     std::vector<int> commandsFrom(std::size_t first) const {
-        constexpr int joinMedia = 91;
+        constexpr int JOIN_MEDIA = 91;
         const auto frames = m_service.entries(
-            [](const Json::Value& entry) { return entry["event"] == "frame" && entry["command"] != joinMedia; });
+            [](const Json::Value& entry) { return entry["event"] == "frame" && entry["command"] != JOIN_MEDIA; });
         std::vector<int> commands;
-        for (std::size_t i = first; i < frames.size(); ++i) {
+        for (std::size_t i = first; i < frames.size(); ++i)
             commands.push_back(frames[i]["command"].asInt());
-        }
         return commands;
     }
 
@@ -48,9 +47,8 @@ protected:
         std::set<std::string> files;
         for (const auto& entry : std::filesystem::recursive_directory_iterator(m_home.path())) {
             const std::string name = std::filesystem::relative(entry.path(), m_home.path());
-            if (entry.is_regular_file() && m_home.read(name).find(text) != std::string::npos) {
+            if (entry.is_regular_file() && m_home.read(name).find(text) != std::string::npos)
                 files.insert(name);
-            }
         }
         return files;
     }
@@ -72,9 +70,9 @@ TEST_F(ProgramTest, SignsInOnceAndKeepsItsSecrets) {
         program.click(320, 570); // to watch the home's cameras
         ASSERT_TRUE(shows(program, "login"));
         program.click(320, 470);
-        program.type(Email);
+        program.type(EMAIL);
         program.click(320, 570);
-        program.type(Password);
+        program.type(PASSWORD);
         program.click(480, 710); // Submit
         ASSERT_TRUE(shows(program, "home"));
         program.click(50, 80);
@@ -91,10 +89,9 @@ TEST_F(ProgramTest, SignsInOnceAndKeepsItsSecrets) {
     EXPECT_THAT(filesWith("PRIVATE KEY"), ElementsAre(keyFile));
     EXPECT_TRUE(isOnlyForItsOwner(secretsFile) && isOnlyForItsOwner(keyFile));
     // The second is the key of the household's video, the others come with the account and its cameras.
-    for (const std::string secret : {Password.c_str(), "00112233445566778899aabbccddeeff",
-                                     "5d1f0c7be2a94836b07e4c1592fa6d38", "gull-harbour-42", "hT7mKq2WvR9x"}) {
+    for (const std::string secret : {PASSWORD.c_str(), "00112233445566778899aabbccddeeff",
+                                     "5d1f0c7be2a94836b07e4c1592fa6d38", "gull-harbour-42", "hT7mKq2WvR9x"})
         EXPECT_THAT(filesWith(secret), ElementsAre()) << secret;
-    }
 
     RunningProgram program(m_home, m_service.address());
     ASSERT_TRUE(shows(program, "home"));

@@ -41,9 +41,8 @@ Pixels readWindow() {
     Pixels pixels;
     for (int i = 0; i < WIDTH * HEIGHT; ++i) {
         const unsigned long pixel = XGetPixel(image, i % WIDTH, i / WIDTH);
-        for (const int shift : {16, 8, 0}) {
+        for (const int shift : {16, 8, 0})
             pixels.push_back(static_cast<std::uint8_t>(pixel >> shift));
-        }
     }
     XDestroyImage(image);
     XCloseDisplay(display);
@@ -56,11 +55,9 @@ Pixels shrink(const Pixels& window) {
     for (int row = 0; row < HEIGHT / CELL; ++row) {
         for (int i = 0; i < WIDTH / CELL * 3; ++i) {
             int sum = 0;
-            for (int y = row * CELL; y < (row + 1) * CELL; ++y) {
-                for (int x = i / 3 * CELL; x < (i / 3 + 1) * CELL; ++x) {
+            for (int y = row * CELL; y < (row + 1) * CELL; ++y)
+                for (int x = i / 3 * CELL; x < (i / 3 + 1) * CELL; ++x)
                     sum += window[(y * WIDTH + x) * 3 + i % 3];
-                }
-            }
             small.push_back(static_cast<std::uint8_t>(sum / (CELL * CELL)));
         }
     }
@@ -68,17 +65,16 @@ Pixels shrink(const Pixels& window) {
 }
 
 bool looksLike(const Pixels& small, const engine::Image& picture) {
-    constexpr int visible = 32;
-    const auto differs = [](int a, int b) { return std::abs(a - b) > visible; };
+    constexpr int VISIBLE = 32;
+    const auto differs = [](int a, int b) { return std::abs(a - b) > VISIBLE; };
     const std::size_t differences =
         std::inner_product(small.begin(), small.end(), picture.getData(), std::size_t(0), std::plus<>(), differs);
     return differences * 400 < small.size();
 }
 
 void input(const std::string& commands) {
-    if (std::system(("xdotool " + commands).c_str()) != 0) {
+    if (std::system(("xdotool " + commands).c_str()) != 0)
         std::fprintf(stderr, "xdotool can't do this: %s\n", commands.c_str());
-    }
 }
 
 } // namespace
@@ -95,18 +91,16 @@ RunningProgram::RunningProgram(const TemporaryHome& home, const std::string& gat
     posix_spawn_file_actions_adddup2(&files, STDOUT_FILENO, STDERR_FILENO);
     std::string program = BRINDLEMAR_PROGRAM;
     const std::array<char*, 2> arguments{program.data(), nullptr};
-    if (::posix_spawn(&m_process, program.c_str(), &files, nullptr, arguments.data(), environ) != 0) {
+    if (::posix_spawn(&m_process, program.c_str(), &files, nullptr, arguments.data(), environ) != 0)
         m_process = -1;
-    }
     posix_spawn_file_actions_destroy(&files);
     // Nobody else would give it the keys.
     input("search --sync --onlyvisible --name '^Brindlemar$' windowfocus --sync");
 }
 
 RunningProgram::~RunningProgram() {
-    if (m_process > 0) {
+    if (m_process > 0)
         close();
-    }
 }
 
 int RunningProgram::close() {
@@ -132,14 +126,12 @@ void RunningProgram::press(const std::string& key) const {
 bool RunningProgram::waitForScreen(const std::filesystem::path& picture) const {
     const auto expected = engine::makeRef<engine::Image>();
     if (!expected->initWithFullPath(picture) || expected->getRenderFormat() != engine::PixelFormat::RGB888 ||
-        expected->getWidth() != WIDTH / CELL || expected->getHeight() != HEIGHT / CELL) {
+        expected->getWidth() != WIDTH / CELL || expected->getHeight() != HEIGHT / CELL)
         return false;
-    }
     const auto end = std::chrono::steady_clock::now() + 40s;
     while (!looksLike(shrink(readWindow()), *expected)) {
-        if (std::chrono::steady_clock::now() > end) {
+        if (std::chrono::steady_clock::now() > end)
             return false;
-        }
         std::this_thread::sleep_for(20ms);
     }
     return true;

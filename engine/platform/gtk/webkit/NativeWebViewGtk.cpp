@@ -32,9 +32,8 @@ NativeWebViewGtk::NativeWebViewGtk(Listener& listener, GtkFixed* container)
 
 NativeWebViewGtk::~NativeWebViewGtk() {
     g_signal_handlers_disconnect_by_data(m_webView, this);
-    if (gtk_widget_get_parent(GTK_WIDGET(m_webView))) { // the container may be gone
+    if (gtk_widget_get_parent(GTK_WIDGET(m_webView))) // the container may be gone
         gtk_fixed_remove(m_container, GTK_WIDGET(m_webView));
-    }
     g_object_unref(m_webView);
     g_object_unref(m_container);
 }
@@ -72,27 +71,24 @@ void NativeWebViewGtk::handleFailure(const std::string& url, const GError* error
     m_hasFailed = true;
     // Refused by the listener, or given up for another page.
     if (g_error_matches(error, WEBKIT_POLICY_ERROR, WEBKIT_POLICY_ERROR_FRAME_LOAD_INTERRUPTED_BY_POLICY_CHANGE) ||
-        g_error_matches(error, WEBKIT_NETWORK_ERROR, WEBKIT_NETWORK_ERROR_CANCELLED)) {
+        g_error_matches(error, WEBKIT_NETWORK_ERROR, WEBKIT_NETWORK_ERROR_CANCELLED))
         return;
-    }
     SurfaceView::makeCurrentIfAny();
     m_listener.didFailLoading(url);
 }
 
 void NativeWebViewGtk::handleFinish() {
     // WebKit finishes failed loads too, with the address of the page before.
-    if (std::exchange(m_hasFailed, false)) {
+    if (std::exchange(m_hasFailed, false))
         return;
-    }
     fitPage();
     SurfaceView::makeCurrentIfAny();
     m_listener.didFinishLoading(webkit_web_view_get_uri(m_webView));
 }
 
 void NativeWebViewGtk::setFrame(const Rect& frame) {
-    if (frame == m_frame) {
+    if (frame == m_frame)
         return;
-    }
     m_frame = frame;
     if (gtk_widget_get_parent(GTK_WIDGET(m_webView))) {
         gtk_widget_set_size_request(GTK_WIDGET(m_webView), static_cast<int>(std::lround(frame.size.width)),

@@ -4,9 +4,8 @@ namespace engine {
 
 gboolean decideNavigation(WebKitWebView* webView, WebKitPolicyDecision* decision, WebKitPolicyDecisionType type,
                           const std::function<bool(const std::string& url)>& isWanted) {
-    if (type == WEBKIT_POLICY_DECISION_TYPE_RESPONSE) {
+    if (type == WEBKIT_POLICY_DECISION_TYPE_RESPONSE)
         return false; // WebKit's own answer will do
-    }
     WebKitNavigationAction* action =
         webkit_navigation_policy_decision_get_navigation_action(WEBKIT_NAVIGATION_POLICY_DECISION(decision));
     WebKitURIRequest* request = webkit_navigation_action_get_request(action);

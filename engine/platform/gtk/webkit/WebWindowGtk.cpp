@@ -41,9 +41,8 @@ WebWindowGtk::WebWindowGtk(Listener& listener, GtkWindow* parent, const std::str
       m_parent(parent),
       m_window(GTK_WINDOW(g_object_ref(gtk_window_new()))) {
     gtk_window_set_default_size(m_window, WIDTH, HEIGHT);
-    if (m_parent) {
+    if (m_parent)
         g_object_ref(m_parent); // a window looks for its parent when it ends, even if that was destroyed
-    }
     gtk_window_set_transient_for(m_window, parent);
     gtk_window_set_destroy_with_parent(m_window, true);
     gtk_window_set_modal(m_window, true);

@@ -32,9 +32,8 @@ class LanSetupTest : private LocalNetwork, public AccountTest {
 protected:
     LanSetupTest() {
         connect();
-        while (LinuxNetMgr::getInstance()->sendLanFrameTo(9, 0, FramePlain, "{}", "10.9.0.1") == 0) {
+        while (LinuxNetMgr::getInstance()->sendLanFrameTo(9, 0, FRAME_PLAIN, "{}", "10.9.0.1") == 0)
             std::this_thread::sleep_for(1ms);
-        }
     }
 
     static void send(const DatagramPort& device, int command, int type, const std::string& body) {
@@ -52,9 +51,8 @@ protected:
     /// The frames that were answered, as they travel.
     static std::vector<std::string> answers(const DatagramPort& device) {
         std::vector<std::string> frames;
-        for (std::string frame = device.receive(1000); !frame.empty(); frame = device.receive(200)) {
+        for (std::string frame = device.receive(1000); !frame.empty(); frame = device.receive(200))
             frames.push_back(std::move(frame));
-        }
         return frames;
     }
 
@@ -83,9 +81,8 @@ TEST_F(LanSetupTest, DevicesAreFoundKeptFreshAndForgotten) {
     EXPECT_EQ(account().getLanDevice("10.9.0.2").kind, 2);
     EXPECT_TRUE(account().hasPendingLanDevice());
 
-    for (int second = 0; second < 7; ++second) {
+    for (int second = 0; second < 7; ++second)
         passSecond();
-    }
     EXPECT_TRUE(account().hasPendingLanDevice());
     passSecond();
     EXPECT_FALSE(account().hasPendingLanDevice());
@@ -96,9 +93,8 @@ TEST_F(LanSetupTest, DevicesAreFoundKeptFreshAndForgotten) {
     waitFor([&] { return account().getLanDeviceBySerial("R1").lastSeen > before; });
     EXPECT_TRUE(account().hasPendingLanDevice());
 
-    for (int second = 0; second < 20; ++second) {
+    for (int second = 0; second < 20; ++second)
         passSecond();
-    }
     EXPECT_EQ(account().getLanDeviceList().size(), 1u);
     EXPECT_FALSE(takeChange());
     passSecond();
@@ -135,9 +131,8 @@ TEST_F(LanSetupTest, IgnoresWhatIsNoDeviceOfTheService) {
     account().handleLanMessage(2, 3, found("toaster", "S"), "10.9.0.2");
     account().handleLanMessage(2, 3, good, "192.168.20.2");
     account().handleLanMessage(2, 3, good, LinuxNetMgr::getInstance()->getLocalAddress());
-    for (const char* body : {"", "{", "[1]", "7", R"({"name":["brindlemar_camera"]})"}) {
+    for (const char* body : {"", "{", "[1]", "7", R"({"name":["brindlemar_camera"]})"})
         account().handleLanMessage(2, 3, body, "10.9.0.2");
-    }
     EXPECT_THAT(account().getLanDeviceList(), IsEmpty());
 }
 
@@ -157,30 +152,30 @@ TEST_F(LanSetupTest, ACameraTakesItsSettings) {
     send(m_first, 1, 2, answer);
     send(m_first, 1, 2, answer); // a late copy
     EXPECT_THAT(answers(m_first), ElementsAre(acknowledgement, acknowledgement, acknowledgement));
-    EXPECT_EQ(account().getCameraSetupState(), LanSetup::CameraAccepted);
+    EXPECT_EQ(account().getCameraSetupState(), LanSetup::CAMERA_ACCEPTED);
     EXPECT_EQ(account().getSetupCameraId(), 57);
     EXPECT_EQ(account().getSetupCameraAddrId(), static_cast<int>(3'000'000'000U));
 }
 
 TEST_F(LanSetupTest, ADeviceLetsItselfBeBound) {
     account().setAddingCamera(true);
-    account().setLanBindState(LanSetup::Searching);
+    account().setLanBindState(LanSetup::SEARCHING);
     send(m_second, 3, 2, R"({"status":1,"serial_number":"TV"})");
     const std::string bound = lanFrame(3, 2, "{}");
     const std::string confirmed = lanFrame(4, 2, "{}");
     EXPECT_THAT(answers(m_second), ElementsAre(bound, bound, bound));
-    EXPECT_EQ(account().getLanBindState(), LanSetup::Bound);
+    EXPECT_EQ(account().getLanBindState(), LanSetup::BOUND);
     EXPECT_EQ(account().getBoundDeviceAddress(), "10.9.0.3");
     EXPECT_EQ(account().getLanDeviceBySerial("TV").kind, 1);
 
     // A confirmation is always acknowledged, but counts only while one is waited for.
     send(m_second, 4, 2, R"({"status":1})");
     EXPECT_THAT(answers(m_second), ElementsAre(confirmed));
-    EXPECT_EQ(account().getLanBindState(), LanSetup::Bound);
-    account().setLanBindState(LanSetup::Searching);
+    EXPECT_EQ(account().getLanBindState(), LanSetup::BOUND);
+    account().setLanBindState(LanSetup::SEARCHING);
     send(m_second, 4, 2, R"({"status":1})");
     EXPECT_THAT(answers(m_second), ElementsAre(confirmed));
-    EXPECT_EQ(account().getLanBindState(), LanSetup::BindConfirmed);
+    EXPECT_EQ(account().getLanBindState(), LanSetup::BIND_CONFIRMED);
 }
 
 } // namespace

@@ -2,16 +2,15 @@
 
 #include "app/foundation/Crypto.h"
 #include "app/foundation/FileSystem.h"
-#include "app/shell/GlobalConfiguration.h"
+#include "app/foundation/GlobalConfiguration.h"
 #include "tests/support/TemporaryHome.h"
 
 namespace {
 
 std::string repeat(const std::string& text, int count) {
     std::string result;
-    for (int i = 0; i < count; ++i) {
+    for (int i = 0; i < count; ++i)
         result += text;
-    }
     return result;
 }
 
@@ -46,9 +45,8 @@ TEST_F(StoredPasswordTest, ComesBackExactly) {
 
 TEST_F(StoredPasswordTest, MayHaveBeenStoredInTheClear) {
     // The last two are Base64, but not of whole blocks.
-    for (const std::string password : {"lighthouse7", "p\xc3\xa4ss w\xc3\xb6rd!", "bGlnaHRob3VzZQ==", "abcd"}) {
+    for (const std::string password : {"lighthouse7", "p\xc3\xa4ss w\xc3\xb6rd!", "bGlnaHRob3VzZQ==", "abcd"})
         EXPECT_EQ(openPassword(password), password);
-    }
 }
 
 } // namespace

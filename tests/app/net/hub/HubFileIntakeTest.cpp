@@ -27,10 +27,9 @@ protected:
 
     std::vector<std::string> cachedFiles() const {
         std::vector<std::string> names;
-        for (const auto& entry : std::filesystem::directory_iterator(cache())) {
+        for (const auto& entry : std::filesystem::directory_iterator(cache()))
             if (entry.is_regular_file())
                 names.push_back(entry.path().filename());
-        }
         return names;
     }
 };
@@ -53,9 +52,8 @@ protected:
 };
 
 TEST_F(FtpClipsTest, TakesUploadsOfTheAccountsCamerasOnly) {
-    for (const char* user : {"12", "13-7", "12x-7", "12-7x", "-7", "12-", "", "99999999999999-7"}) {
+    for (const char* user : {"12", "13-7", "12x-7", "12-7x", "-7", "12-", "", "99999999999999-7"})
         EXPECT_FALSE(upload(user, "gull", "clip.mp4")) << user;
-    }
     EXPECT_FALSE(upload("12-7", "crow", "clip.mp4"));
     EXPECT_THAT(cachedFiles(), IsEmpty());
     EXPECT_TRUE(upload("12-7", "gull", "clip.mp4"));
@@ -77,9 +75,8 @@ TEST_F(FtpClipsTest, HostileNamesStayInTheCache) {
         std::distance(std::filesystem::directory_iterator(m_home.path()), std::filesystem::directory_iterator()));
 
     EXPECT_FALSE(upload("12-7", "gull", "link"));
-    for (const std::string& name : {"../secret"s, "/etc/../../"s, ".."s, "a/b/c"s, "x\0/../../secret"s, ""s}) {
+    for (const std::string& name : {"../secret"s, "/etc/../../"s, ".."s, "a/b/c"s, "x\0/../../secret"s, ""s})
         EXPECT_TRUE(upload("12-7", "gull", name)) << name;
-    }
     EXPECT_FALSE(upload("12-7", "gull", std::string(5000, 'n')));
 
     EXPECT_EQ(m_home.read("secret"), "secret");
@@ -128,9 +125,8 @@ TEST_F(HubTest, TheServiceLearnsWhereCamerasUploadTo) {
 
     std::vector<SentFrame> frames;
     for (const auto end = std::chrono::steady_clock::now() + 10s;
-         frames.empty() && std::chrono::steady_clock::now() < end;) {
+         frames.empty() && std::chrono::steady_clock::now() < end;)
         frames = sentFrames();
-    }
     ASSERT_EQ(frames.size(), 1u);
     EXPECT_EQ(frames[0].command, 114);
     const MYJson::Value hub = stringToJson(frames[0].body);
@@ -141,9 +137,8 @@ TEST_F(HubTest, TheServiceLearnsWhereCamerasUploadTo) {
     EXPECT_EQ(jsonInt(parameters, "siren"), 1);
 
     account().setMode(1);
-    for (int i = 0; running.isRunning() && i < 500; ++i) {
+    for (int i = 0; running.isRunning() && i < 500; ++i)
         std::this_thread::sleep_for(10ms);
-    }
     EXPECT_FALSE(running.isRunning());
 }
 

@@ -52,8 +52,8 @@ protected:
         body["status"] = status;
         FrameFields fields;
         fields.command = 67;
-        fields.type = FrameReply;
-        m_server.write(buildFrame(fields, jsonToString(body), FramePlain, ""));
+        fields.type = FRAME_REPLY;
+        m_server.write(buildFrame(fields, jsonToString(body), FRAME_PLAIN, ""));
     }
 
     int m_fileId = 0;
@@ -70,7 +70,7 @@ private:
         [this](int /*encryption*/, std::string_view payload) {
             if (payload[12] != 67)
                 return;
-            const std::string_view body = payload.substr(FrameHeaderSize);
+            const std::string_view body = payload.substr(FRAME_HEADER_SIZE);
             m_pieces.push_back({number(body), number(body.substr(2)), std::string(body.substr(4))});
         }};
     std::thread m_upload;
@@ -78,9 +78,8 @@ private:
 
 TEST_F(RecordingUploadsTest, ARecordingLargerThanAnyBufferArrivesWhole) {
     std::string recording(5'000'000, '\0');
-    for (std::size_t i = 0; i < recording.size(); ++i) {
+    for (std::size_t i = 0; i < recording.size(); ++i)
         recording[i] = static_cast<char>(i * i >> 7);
-    }
     upload(m_home.write("recording", recording));
 
     const MYJson::Value notice = readNotice();

@@ -34,7 +34,6 @@ TEST(CMUUIDManager, MachineHasOneVendorIdentifier) {
     const std::string identifier = CMUUIDManager::getVendorIdentifier();
     EXPECT_THAT(identifier, testing::MatchesRegex("[0-9a-f]{8}(-[0-9a-f]{4}){3}-[0-9a-f]{12}"));
     std::error_code error;
-    if (const auto size = std::filesystem::file_size("/etc/machine-id", error); !error && size > 0) {
+    if (const auto size = std::filesystem::file_size("/etc/machine-id", error); !error && size > 0)
         EXPECT_EQ(CMUUIDManager::getVendorIdentifier(), identifier);
-    }
 }

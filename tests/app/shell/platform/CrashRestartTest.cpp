@@ -10,7 +10,7 @@ using namespace std::chrono_literals;
 namespace {
 
 // The program that starts instead of this one says what it was given.
-constexpr char Echo[] = "/bin/echo";
+constexpr char ECHO[] = "/bin/echo";
 
 bool always() {
     return true;
@@ -31,7 +31,7 @@ TEST(CrashRestartDeathTest, StartsTheProgramAgain) {
         SCOPED_TRACE(signal);
         const auto crash = [signal] {
             ::dup2(STDERR_FILENO, STDOUT_FILENO);
-            restartAfterCrash(Echo, always, 0s);
+            restartAfterCrash(ECHO, always, 0s);
             std::raise(signal);
         };
         EXPECT_EXIT(crash(), testing::ExitedWithCode(0), "^brindlemar://camera/\n$");
@@ -41,7 +41,7 @@ TEST(CrashRestartDeathTest, StartsTheProgramAgain) {
 TEST(CrashRestartDeathTest, StartsTheProgramAgainWhenTheStackIsUsedUp) {
     const auto crash = [] {
         ::dup2(STDERR_FILENO, STDOUT_FILENO);
-        restartAfterCrash(Echo, always, 0s);
+        restartAfterCrash(ECHO, always, 0s);
         recurse(0);
     };
     EXPECT_EXIT(crash(), testing::ExitedWithCode(0), "^brindlemar://camera/\n$");
@@ -49,7 +49,7 @@ TEST(CrashRestartDeathTest, StartsTheProgramAgainWhenTheStackIsUsedUp) {
 
 TEST(CrashRestartDeathTest, LeavesTheCrashAsItIsWhenNobodyWantsARestart) {
     const auto crash = [] {
-        restartAfterCrash(Echo, never, 0s);
+        restartAfterCrash(ECHO, never, 0s);
         std::raise(SIGSEGV);
     };
     EXPECT_EXIT(crash(), testing::KilledBySignal(SIGSEGV), "^$");
@@ -57,7 +57,7 @@ TEST(CrashRestartDeathTest, LeavesTheCrashAsItIsWhenNobodyWantsARestart) {
 
 TEST(CrashRestartDeathTest, DoesNotRestartAProgramThatCrashesRightAway) {
     const auto crash = [] {
-        restartAfterCrash(Echo, always);
+        restartAfterCrash(ECHO, always);
         std::abort();
     };
     EXPECT_EXIT(crash(), testing::KilledBySignal(SIGABRT), "^$");

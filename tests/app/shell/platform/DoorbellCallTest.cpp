@@ -1,10 +1,12 @@
 #include "app/shell/platform/DoorbellCall.h"
+#include "app/net/DeviceMode.h"
+#include "app/ui/Pages.h"
 
 #include "app/net/AccountData.h"
-#include "app/shell/ConnectionValues.h"
-#include "app/shell/GlobalMethod.h"
+#include "app/net/ConnectionValues.h"
 #include "app/shell/platform/CallBar.h"
 #include "app/shell/platform/CallScreenLinux.h"
+#include "app/ui/GlobalMethod.h"
 #include "engine/core/Scheduler.h"
 #include "tests/support/ShellTest.h"
 
@@ -116,7 +118,7 @@ TEST_F(DoorbellCallTest, BarStaysOverEveryScreenAndTakesTheAnswer) {
 }
 
 TEST_F(DoorbellCallTest, AnswerOpensTheCameraOfASignedInUser) {
-    GlobalMethod::enterMainScene();
+    openMainScreen(VIEWER_MODE);
     host().refresh();
     const std::string before = GlobalMethod::getMainTitle();
     AccountData* account = AccountData::getInstance();

@@ -1,6 +1,6 @@
 #include "app/shell/platform/NativeProxyLinux.h"
 
-#include "app/shell/GlobalConfiguration.h"
+#include "app/foundation/GlobalConfiguration.h"
 #include "engine/platform/headless/HeadlessHost.h"
 #include "tests/support/TemporaryHome.h"
 

@@ -12,10 +12,9 @@ namespace {
 
 bool waitUntil(const std::function<bool()>& condition) {
     const gint64 end = g_get_monotonic_time() + 20 * G_USEC_PER_SEC;
-    while (!condition() && g_get_monotonic_time() < end) {
+    while (!condition() && g_get_monotonic_time() < end)
         if (!g_main_context_iteration(nullptr, false))
             g_usleep(1000);
-    }
     return condition();
 }
 

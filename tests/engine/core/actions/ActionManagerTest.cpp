@@ -137,12 +137,10 @@ TEST_F(ActionManagerTest, FramesDoNotAllocate) {
         m_manager->addAction(RepeatForever::create(RotateBy::create(1, 360)), node, false);
     }
     m_manager->update(0);
-    if (!AllocationCounter::isAvailable()) {
+    if (!AllocationCounter::isAvailable())
         GTEST_SKIP() << "allocations are counted by a sanitizer";
-    }
     const AllocationCounter allocations;
-    for (int i = 0; i < 100; ++i) {
+    for (int i = 0; i < 100; ++i)
         m_manager->update(1 / 60.0f);
-    }
     EXPECT_EQ(allocations.count(), 0u);
 }

@@ -22,11 +22,9 @@ HostGtk* s_host = nullptr;
 
 bool waitUntil(const std::function<bool()>& condition) {
     const gint64 end = g_get_monotonic_time() + 20 * G_USEC_PER_SEC;
-    while (!condition() && g_get_monotonic_time() < end) {
-        if (!g_main_context_iteration(nullptr, false)) {
+    while (!condition() && g_get_monotonic_time() < end)
+        if (!g_main_context_iteration(nullptr, false))
             g_usleep(1000);
-        }
-    }
     return condition();
 }
 
@@ -103,9 +101,8 @@ public:
 TEST(HostGtk, TicksOnAGridAndSkipsWhatItMissed) {
     HostGtk host;
     host.startTicks(3, [] { // 50 ms
-        if (++s_ticks == 1) {
+        if (++s_ticks == 1)
             g_usleep(120'000); // the next two ticks
-        }
     });
     const gint64 start = g_get_monotonic_time();
     ASSERT_TRUE(waitUntil([] { return s_ticks == 3; })); // at 50, 200 and 250 ms

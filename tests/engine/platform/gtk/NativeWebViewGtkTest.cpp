@@ -71,9 +71,8 @@ protected:
 
 private:
     void record(const std::string& what, std::string url) {
-        if (url.starts_with(m_address)) {
+        if (url.starts_with(m_address))
             url.erase(0, m_address.size());
-        }
         m_events.push_back(what + url);
     }
 

@@ -66,9 +66,8 @@ std::vector<Color4B> drawHeadless() {
     director->mainLoop();
     director->mainLoop();
     std::vector<Color4B> picture = view.readPicture();
-    for (Color4B& pixel : picture) {
+    for (Color4B& pixel : picture)
         pixel.a = 255; // a screen has no other
-    }
     director->end();
     director->mainLoop();
     return picture;

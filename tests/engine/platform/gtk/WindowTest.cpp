@@ -16,16 +16,14 @@ public:
 
 WindowTest::WindowTest(int scale) {
     ::setenv("GDK_SCALE", std::to_string(scale).c_str(), 1);
-    if (!gtk_init_check()) {
+    if (!gtk_init_check())
         return;
-    }
     m_host = std::make_unique<HostGtk>();
     m_application = std::make_unique<PausingApplication>();
     m_window = GTK_WINDOW(gtk_window_new());
     auto surface = SurfaceViewGtk::create(m_window, {375, 667});
-    if (!surface) {
+    if (!surface)
         return;
-    }
     m_surface = surface.get();
     auto* view = GLViewImpl::createWithView(std::move(surface));
     Director::getInstance()->setOpenGLView(view);
@@ -48,12 +46,10 @@ bool WindowTest::waitUntil(const std::function<bool()>& condition) {
     using Clock = std::chrono::steady_clock;
     const auto end = Clock::now() + std::chrono::seconds(20);
     while (!condition()) {
-        if (Clock::now() > end) {
+        if (Clock::now() > end)
             return false;
-        }
-        if (!g_main_context_iteration(nullptr, false)) {
+        if (!g_main_context_iteration(nullptr, false))
             g_usleep(1000);
-        }
     }
     return true;
 }
@@ -91,8 +87,7 @@ std::string WindowTest::windowId() const {
 
 void WindowTest::input(const std::string& commands) const {
     std::string command = commands;
-    if (const auto move = command.find("mousemove "); move != std::string::npos) {
+    if (const auto move = command.find("mousemove "); move != std::string::npos)
         command.insert(move + 10, "--window " + windowId() + ' ');
-    }
     ASSERT_EQ(std::system(("xdotool " + command).c_str()), 0) << command;
 }

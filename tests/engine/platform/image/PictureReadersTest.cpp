@@ -166,7 +166,7 @@ TEST(JpegReader, DecodesColour) {
 }
 
 // 8 x 8 pixels, all 77.
-const Bytes kGreyJpeg = {
+const Bytes K_GREY_JPEG = {
     0xFF, 0xD8, 0xFF, 0xDB, 0x00, 0x43, 0x00, 0x01, 0x01, 0x01, 0x01, 0x01, 0x01, 0x01, 0x01, 0x01, 0x01, 0x01,
     0x01, 0x01, 0x01, 0x01, 0x01, 0x01, 0x01, 0x01, 0x01, 0x01, 0x01, 0x01, 0x01, 0x01, 0x01, 0x01, 0x01, 0x01,
     0x01, 0x01, 0x01, 0x01, 0x01, 0x01, 0x01, 0x01, 0x01, 0x01, 0x01, 0x01, 0x01, 0x01, 0x01, 0x01, 0x01, 0x01,
@@ -178,7 +178,7 @@ const Bytes kGreyJpeg = {
 };
 
 TEST(JpegReader, KeepsTheOneChannelOfGreyPictures) {
-    const auto image = JpegReader::read(kGreyJpeg);
+    const auto image = JpegReader::read(K_GREY_JPEG);
     ASSERT_TRUE(image);
     EXPECT_EQ(image->format, PixelFormat::I8);
     EXPECT_EQ(image->dataLength, 64u);
@@ -193,13 +193,14 @@ TEST(JpegReader, ForgivesOnlyAMissingEndMarker) {
 }
 
 TEST(JpegReader, RefusesEndlessScans) {
-    constexpr std::size_t frameMarker = 72;
-    const std::size_t scanStart = kGreyJpeg.size() - 14;
+    constexpr std::size_t FRAME_MARKER = 72;
+    const std::size_t scanStart = K_GREY_JPEG.size() - 14;
     const auto repeatScan = [&](int times) {
-        Bytes file(kGreyJpeg.begin(), kGreyJpeg.begin() + static_cast<std::ptrdiff_t>(scanStart));
-        file[frameMarker] = 0xC2; // progressive
+        Bytes file(K_GREY_JPEG.begin(), K_GREY_JPEG.begin() + static_cast<std::ptrdiff_t>(scanStart));
+        file[FRAME_MARKER] = 0xC2; // progressive
         for (int i = 0; i < times; ++i) {
-            file.insert(file.end(), kGreyJpeg.begin() + static_cast<std::ptrdiff_t>(scanStart), kGreyJpeg.end() - 2);
+            file.insert(file.end(), K_GREY_JPEG.begin() + static_cast<std::ptrdiff_t>(scanStart),
+                        K_GREY_JPEG.end() - 2);
             file[file.size() - 4] = 0; // the block's average only
         }
         file.insert(file.end(), {0xFF, 0xD9});
@@ -230,10 +231,10 @@ Bytes makeTiff(std::uint16_t width, std::uint16_t height, const Bytes& pixels, s
         std::uint32_t count;
         std::uint32_t value;
     };
-    constexpr std::uint32_t directoryEnd = 8 + 2 + 11 * 12 + 4;
+    constexpr std::uint32_t DIRECTORY_END = 8 + 2 + 11 * 12 + 4;
     const Tag tags[] = {
-        {256, 3, 1, width}, {257, 3, 1, height}, {258, 3, 4, directoryEnd},
-        {259, 3, 1, 1},     {262, 3, 1, 2},      {273, 4, 1, directoryEnd + 8},
+        {256, 3, 1, width}, {257, 3, 1, height}, {258, 3, 4, DIRECTORY_END},
+        {259, 3, 1, 1},     {262, 3, 1, 2},      {273, 4, 1, DIRECTORY_END + 8},
         {277, 3, 1, 4},     {278, 3, 1, height}, {279, 4, 1, stripBytes},
         {284, 3, 1, 1},     {338, 3, 1, 2}, // alpha is not multiplied in
     };

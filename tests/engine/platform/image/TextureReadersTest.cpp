@@ -42,12 +42,12 @@ std::uint32_t rgba(std::uint32_t red, std::uint32_t green, std::uint32_t blue, s
 
 // S3TC and ATITC. Blocks of colours: two 16-bit colours, then 2 bits for each pixel.
 
-const Bytes kRedToBlue = {0x00, 0xF8, 0x1F, 0x00, 0xE4, 0xE4, 0xE4, 0xE4}; // each row takes entries 0, 1, 2, 3
+const Bytes K_RED_TO_BLUE = {0x00, 0xF8, 0x1F, 0x00, 0xE4, 0xE4, 0xE4, 0xE4}; // each row takes entries 0, 1, 2, 3
 
 TEST(S3tcDecoder, MixesColoursAndAlpha) {
     std::array<std::uint32_t, 16> pixels{};
 
-    decodeS3tc(kRedToBlue.data(), pixels.data(), 4, 4, S3tcKind::DXT1);
+    decodeS3tc(K_RED_TO_BLUE.data(), pixels.data(), 4, 4, S3tcKind::DXT1);
     EXPECT_THAT(std::span(pixels).last(4),
                 ElementsAre(rgba(248, 0, 0, 255), rgba(0, 0, 248, 255), rgba(162, 0, 81, 255), rgba(81, 0, 162, 255)));
 
@@ -66,7 +66,7 @@ TEST(S3tcDecoder, InterpolatesAlphaByTheOrderOfItsEnds) {
     const auto alphaOf = [](std::uint8_t a0, std::uint8_t a1) {
         std::array<std::uint32_t, 16> pixels{};
         const Bytes alpha = {a0, a1, 0x88, 0xC6, 0xFA, 0, 0, 0}; // indices 0 to 7
-        decodeS3tc((alpha + kRedToBlue).data(), pixels.data(), 4, 4, S3tcKind::DXT5);
+        decodeS3tc((alpha + K_RED_TO_BLUE).data(), pixels.data(), 4, 4, S3tcKind::DXT5);
         Bytes result;
         for (std::size_t i = 0; i < 8; ++i)
             result.push_back(static_cast<std::uint8_t>(pixels[i] >> 24));
@@ -104,12 +104,12 @@ TEST(AtitcDecoder, HasTwoWaysToMix) {
 
 // ETC1
 
-const Bytes kSideBySide = {0xF0, 0x0F, 0x00, 0x1C, 0, 0, 0, 0};    // 4-bit colours, brightened by 2 and 47
-const Bytes kStacked = {0x87, 0x00, 0x00, 0x27, 0xFF, 0xFF, 0, 0}; // 5-bit red and one less, darkened by 5
+const Bytes K_SIDE_BY_SIDE = {0xF0, 0x0F, 0x00, 0x1C, 0, 0, 0, 0};  // 4-bit colours, brightened by 2 and 47
+const Bytes K_STACKED = {0x87, 0x00, 0x00, 0x27, 0xFF, 0xFF, 0, 0}; // 5-bit red and one less, darkened by 5
 
 TEST(Etc1Decoder, CutsBlocksAtTheEdge) {
     Bytes pixels(5 * 5 * 3 + 1, 99);
-    const Bytes blocks = kSideBySide + kStacked + kStacked + kSideBySide;
+    const Bytes blocks = K_SIDE_BY_SIDE + K_STACKED + K_STACKED + K_SIDE_BY_SIDE;
     EXPECT_EQ(decodeEtc1Image(blocks.data(), pixels.data(), 5, 5, 3, 15), 0);
 
     const auto pixel = [&](std::size_t x, std::size_t y) {
@@ -126,9 +126,9 @@ TEST(Etc1Decoder, CutsBlocksAtTheEdge) {
 
 TEST(Etc1Decoder, PacksRgb565) {
     Bytes pixels(4 * 4 * 2);
-    EXPECT_EQ(decodeEtc1Image(kSideBySide.data(), pixels.data(), 4, 4, 2, 8), 0);
+    EXPECT_EQ(decodeEtc1Image(K_SIDE_BY_SIDE.data(), pixels.data(), 4, 4, 2, 8), 0);
     EXPECT_THAT(std::span(pixels).first(8), ElementsAre(0x00, 0xF8, 0x00, 0xF8, 0xE5, 0x2F, 0xE5, 0x2F));
-    EXPECT_EQ(decodeEtc1Image(kSideBySide.data(), pixels.data(), 4, 4, 4, 16), -1);
+    EXPECT_EQ(decodeEtc1Image(K_SIDE_BY_SIDE.data(), pixels.data(), 4, 4, 4, 16), -1);
 }
 
 Bytes makePkm(std::uint8_t paddedWidth, std::uint8_t width, const Bytes& blocks) {
@@ -136,7 +136,7 @@ Bytes makePkm(std::uint8_t paddedWidth, std::uint8_t width, const Bytes& blocks)
 }
 
 TEST(PkmReader, ChecksThePadding) {
-    const Bytes blocks = kSideBySide + kStacked;
+    const Bytes blocks = K_SIDE_BY_SIDE + K_STACKED;
     const auto image = PkmReader::read(makePkm(8, 5, blocks));
     ASSERT_TRUE(image);
     EXPECT_EQ(image->format, PixelFormat::RGB888);
@@ -146,13 +146,13 @@ TEST(PkmReader, ChecksThePadding) {
     EXPECT_FALSE(PkmReader::read(makePkm(9, 5, blocks)));
     EXPECT_FALSE(PkmReader::read(makePkm(4, 5, blocks)));
     EXPECT_FALSE(PkmReader::read(makePkm(0, 0, blocks)));
-    EXPECT_FALSE(PkmReader::read(makePkm(8, 5, kStacked)));
+    EXPECT_FALSE(PkmReader::read(makePkm(8, 5, K_STACKED)));
 }
 
 // PVRTC. In these pictures colour A is white or black, colour B is black, and only red is looked at.
 
-constexpr std::uint32_t kWhiteToBlack = 0x8000FFFE;
-constexpr std::uint32_t kBlackToBlack = 0x80008000;
+constexpr std::uint32_t K_WHITE_TO_BLACK = 0x8000FFFE;
+constexpr std::uint32_t K_BLACK_TO_BLACK = 0x80008000;
 
 Bytes makePvrtcBlock(std::uint32_t modulation, std::uint32_t colours) {
     return makeHeader(8, {{0, modulation}, {4, colours}});
@@ -183,18 +183,18 @@ DecodedPvrtc decodeEqualBlocks(std::uint32_t modulation, std::uint32_t colours, 
 }
 
 TEST(PvrtcDecoder, MixesByFourWeights) {
-    const DecodedPvrtc plain = decodeEqualBlocks(0xE4E4E4E4, kWhiteToBlack, false);
+    const DecodedPvrtc plain = decodeEqualBlocks(0xE4E4E4E4, K_WHITE_TO_BLACK, false);
     EXPECT_EQ(plain.red(5), (Bytes{255, 159, 95, 0, 255, 159, 95, 0}));
     EXPECT_THAT(plain.alpha(5), Each(255));
 
-    const DecodedPvrtc punchThrough = decodeEqualBlocks(0xE4E4E4E4, kWhiteToBlack | 1, false);
+    const DecodedPvrtc punchThrough = decodeEqualBlocks(0xE4E4E4E4, K_WHITE_TO_BLACK | 1, false);
     EXPECT_EQ(punchThrough.red(0), (Bytes{255, 127, 127, 0, 255, 127, 127, 0}));
     EXPECT_EQ(punchThrough.alpha(0), (Bytes{255, 255, 0, 255, 255, 255, 0, 255}));
 }
 
 TEST(PvrtcDecoder, BlendsBetweenBlocksAndAcrossTheEdges) {
-    const Bytes white = makePvrtcBlock(0, kWhiteToBlack);
-    const Bytes black = makePvrtcBlock(0, kBlackToBlack);
+    const Bytes white = makePvrtcBlock(0, K_WHITE_TO_BLACK);
+    const Bytes black = makePvrtcBlock(0, K_BLACK_TO_BLACK);
     const DecodedPvrtc picture(white + white + black + black, false); // stored column after column
     for (std::size_t y = 0; y < 8; ++y)
         EXPECT_EQ(picture.red(y), (Bytes{127, 191, 255, 191, 127, 63, 0, 63}));
@@ -202,18 +202,18 @@ TEST(PvrtcDecoder, BlendsBetweenBlocksAndAcrossTheEdges) {
 
 TEST(PvrtcDecoder, FillsTheGapsOfTwoBitBlocks) {
     // The stored pixels of even rows are white, those of odd rows black.
-    constexpr std::uint32_t stripes = 0xFF00FF00;
-    constexpr std::uint32_t colours = kWhiteToBlack | 1;
-    const DecodedPvrtc average = decodeEqualBlocks(stripes, colours, true);
+    constexpr std::uint32_t STRIPES = 0xFF00FF00;
+    constexpr std::uint32_t COLOURS = K_WHITE_TO_BLACK | 1;
+    const DecodedPvrtc average = decodeEqualBlocks(STRIPES, COLOURS, true);
     EXPECT_EQ(average.red(0), (Bytes{255, 127, 255, 127, 255, 127, 255, 127}));
     EXPECT_EQ(average.red(1), (Bytes{127, 0, 127, 0, 127, 0, 127, 0}));
-    const DecodedPvrtc horizontal = decodeEqualBlocks(stripes | 1, colours, true);
+    const DecodedPvrtc horizontal = decodeEqualBlocks(STRIPES | 1, COLOURS, true);
     EXPECT_THAT(horizontal.red(2), Each(255));
     EXPECT_THAT(horizontal.red(3), Each(0));
-    const DecodedPvrtc vertical = decodeEqualBlocks(stripes | 1 | 1 << 20, colours, true);
+    const DecodedPvrtc vertical = decodeEqualBlocks(STRIPES | 1 | 1 << 20, COLOURS, true);
     EXPECT_EQ(vertical.red(2), (Bytes{255, 0, 255, 0, 255, 0, 255, 0}));
 
-    const DecodedPvrtc oneBit = decodeEqualBlocks(0x0000000F, kWhiteToBlack, true);
+    const DecodedPvrtc oneBit = decodeEqualBlocks(0x0000000F, K_WHITE_TO_BLACK, true);
     EXPECT_EQ(oneBit.red(4), (Bytes{0, 0, 0, 0, 255, 255, 255, 255}));
 }
 
@@ -266,7 +266,7 @@ TEST(PvrReader, ReadsPlainLevelsAfterMetadata) {
 }
 
 TEST(PvrReader, DecodesEveryEtc1Level) {
-    const auto image = PvrReader::read(makePvrV3(6, 4, 3, 0) + kSideBySide + kStacked + kSideBySide, {}, false);
+    const auto image = PvrReader::read(makePvrV3(6, 4, 3, 0) + K_SIDE_BY_SIDE + K_STACKED + K_SIDE_BY_SIDE, {}, false);
     ASSERT_TRUE(image);
     EXPECT_EQ(image->format, PixelFormat::RGB888);
     EXPECT_EQ(image->dataLength, 48u);
@@ -307,7 +307,8 @@ Bytes makeDds(const char* code, std::uint32_t width, std::uint32_t height, std::
 }
 
 TEST(DdsReader, DecodesAllLevels) {
-    const auto image = DdsReader::read(makeDds("DXT1", 8, 4, 4) + kRedToBlue + kRedToBlue + kRedToBlue + Bytes(16));
+    const auto image =
+        DdsReader::read(makeDds("DXT1", 8, 4, 4) + K_RED_TO_BLUE + K_RED_TO_BLUE + K_RED_TO_BLUE + Bytes(16));
     ASSERT_TRUE(image);
     EXPECT_EQ(image->format, PixelFormat::RGBA8888);
     EXPECT_EQ(image->dataLength, (32u + 8 + 2 + 1) * 4);

@@ -1,8 +1,8 @@
 #include "app/shell/platform/AppController.h"
 
-#include "app/shell/GlobalConfiguration.h"
+#include "app/foundation/GlobalConfiguration.h"
 #include "app/shell/platform/CallBar.h"
-#include "app/shell/widgets/PopListView.h"
+#include "app/ui/widgets/PopListView.h"
 #include "engine/core/Director.h"
 #include "engine/core/Scene.h"
 #include "tests/support/TemporaryHome.h"
@@ -68,7 +68,7 @@ private:
         return G_SOURCE_REMOVE;
     }
 
-    TemporaryHome m_home{TemporaryHome::Keyring::OfSession};
+    TemporaryHome m_home{TemporaryHome::Keyring::OF_SESSION};
     GTestDBus* m_bus;
     std::function<void()> m_begin;
     std::function<bool()> m_condition;

@@ -1,6 +1,6 @@
 #include "app/shell/platform/NativeProxyGtk.h"
 
-#include "app/shell/GlobalConfiguration.h"
+#include "app/foundation/GlobalConfiguration.h"
 
 #include <gtest/gtest.h>
 #include <gtk/gtk.h>
@@ -27,10 +27,9 @@ protected:
 
     static bool waitUntil(const std::function<bool()>& condition) {
         const gint64 end = g_get_monotonic_time() + 60 * G_USEC_PER_SEC;
-        while (!condition() && g_get_monotonic_time() < end) {
+        while (!condition() && g_get_monotonic_time() < end)
             if (!g_main_context_iteration(nullptr, false))
                 g_usleep(1000);
-        }
         return condition();
     }
     static GtkWindow* window() {

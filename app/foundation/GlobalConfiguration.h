@@ -1,0 +1,107 @@
+#pragma once
+
+#include "engine/core/Color.h"
+#include "engine/core/Geometry.h"
+
+#include <cstdint>
+#include <string>
+
+namespace Json {
+class Value;
+}
+
+// The program's process-wide values. They belong to the main thread; what the connection threads need as well stands in
+// ConnectionValues.h. Lengths are in the units of the design size, 640 wide.
+
+// ---- Fixed
+
+inline constexpr char APP_VERSION[] = "1.0.12";
+inline constexpr char APP_BUILD[] = "Build 2017072104";
+
+/// Port of the gateway, and of application servers that name none.
+inline constexpr std::uint16_t DEFAULT_SERVER_PORT = 18004;
+
+inline constexpr char BACKGROUND_IMAGE[] = "background.png";
+inline constexpr char BUTTON_BACKGROUND_IMAGE[] = "buttonbg.png";
+
+/// Separators, frames and secondary texts.
+inline constexpr engine::Color3B LIGHT_GREY{202, 203, 204};
+
+inline constexpr int PAGE_MARGIN = 30;
+inline constexpr int STANDARD_ROW_HEIGHT = 80;
+inline constexpr int SMALL_ROW_HEIGHT = 60;
+inline constexpr float TOP_BAR_HEIGHT = 80;
+
+// ---- The service, from service.json
+
+extern std::string GatewayHost;
+/// Dotted decimal, for when the host name can't be resolved.
+extern std::string GatewayAddress;
+/// Base addresses of recordings that lie in the local test bucket.
+extern std::string LocalTestStorageUrl1;
+extern std::string LocalTestStorageUrl2;
+/// Key of encrypted frames until a sign-in has brought another: 16 characters.
+extern std::string FrameKey;
+/// Goes into the name under which the help center knows an account.
+extern std::string HelpCenterSalt;
+/// Empty when the service has none.
+extern std::string HelpCenterUrl;
+
+/// Takes the service's addresses from the resource "service.json"; what that lacks stays as it is.
+/// The environment's BRINDLEMAR_GATEWAY, a host name or an address, holds over the gateway named there.
+void loadServiceConfiguration();
+
+// ---- Set with the language
+
+extern const char* AppFontFile;
+extern float SmallFontSize;
+extern float LargeFontSize;
+/// How far the menu pane slides.
+extern float LeftPartWidth;
+
+// ---- Set at launch
+
+extern engine::Size VisibleSize;
+/// The same as plain numbers, which also hold before the launch.
+extern float VisibleWidth;
+extern float VisibleHeight;
+/// The visible height in relation to the design's 1136.
+extern float HeightScale;
+extern float PopupWidth;
+extern float StatusBarHeight;
+/// Ends with "/".
+extern std::string WritablePath;
+/// Names that the service's servers know.
+extern std::string PlatformName;
+extern std::string OsName;
+
+// ---- Set while running
+
+/// The `DeviceMode` to sign in with; 0 until it is chosen.
+extern int SelectedMode;
+/// Of the live player: 2, 3 or 4.
+extern int PlayerStreamMode;
+
+extern std::string WebBaseUrl;
+extern std::string FtpServerHost;
+extern int FtpServerPort;
+/// The account's id in decimal.
+extern std::string AccountIdText;
+/// Camera type to newest firmware version; an empty text until the server has told.
+extern Json::Value FirmwareVersionTable;
+
+/// Device tokens of remote notifications, in hexadecimal.
+extern std::string PushToken;
+extern std::string VoipPushToken;
+/// Query of the last address opened with the program's own scheme.
+extern std::string ReturnUrlQuery;
+/// The camera to open when a door-bell call is answered; 0 without a call.
+extern int LastCameraId;
+extern bool CallAnswered;
+
+extern bool InBackground;
+/// Each is cleared by its reader: the capture code and the player pages.
+extern bool CaptureWentToBackground;
+extern bool PlayerWentToBackground;
+/// Seconds since 1970 of the last time the program went to the background.
+extern std::int64_t BackgroundTime;

@@ -1,9 +1,0 @@
-#include "app/net/LinuxLock.h"
-
-void LinuxLock::lock() {
-    m_mutex.lock();
-}
-
-void LinuxLock::unlock() {
-    m_mutex.unlock();
-}

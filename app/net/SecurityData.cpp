@@ -1,0 +1,107 @@
+#include "app/net/SecurityData.h"
+
+#include "app/foundation/JsonHelpers.h"
+#include "app/net/AccountData.h"
+#include "app/net/ClientDelegate.h"
+#include "app/net/DeviceMode.h"
+#include "app/net/FrameFormat.h"
+#include "app/net/ServerChangeMgr.h"
+
+namespace {
+
+constexpr int STATUS_BROADCAST = 48;
+constexpr int GET_STATUS = 49;
+constexpr int RINGING = 9; // an arm status
+
+std::string statusWord(int armLevel, int armStatus) {
+    if (armStatus == RINGING)
+        return "alarm";
+    switch (armLevel) {
+    case 0:
+        return "disarmed";
+    case 1:
+        return "armed_away";
+    case 2:
+        return "armed_stay";
+    default:
+        return {};
+    }
+}
+
+} // namespace
+
+int SecurityData::startListening() {
+    ovq::EventCustonListenerManager::getInstance()->addListener(this);
+    return 1;
+}
+
+void SecurityData::requestStatus() {
+    if (m_enabled)
+        ServerChangeMgr::getInstance()->sendFrame(GET_STATUS, FRAME_REQUEST, "{}", FRAME_AES, SERVER_ADDR_ID);
+}
+
+void SecurityData::setStatus(int armLevel, int armStatus) {
+    if (armLevel == m_armLevel && armStatus == m_armStatus)
+        return;
+    const bool wasRinging = m_armStatus == RINGING;
+    m_armLevel = armLevel;
+    m_armStatus = armStatus;
+    m_statusWord = statusWord(armLevel, armStatus);
+    ClientDelegate::getInstance()->onSecurityChanged();
+
+    if (armStatus == RINGING && !wasRinging)
+        startAlarm();
+    else if (wasRinging && armStatus != RINGING)
+        endAlarm();
+}
+
+void SecurityData::takeStatus(const MYJson::Value& status) {
+    // What isn't told stays as it was: a missing level must not read as disarmed.
+    const auto read = [&status](const char* name, int before) {
+        const MYJson::Value& value = jsonMember(status, name);
+        return value.isNumeric() ? jsonInt(value) : before;
+    };
+    setStatus(read("arm_level", m_armLevel), read("arm_status", m_armStatus));
+}
+
+void SecurityData::startAlarm() {
+    // The phone as a camera or hub has a siren of its own, and decides by that.
+    const int mode = AccountData::getInstance()->getMode();
+    m_pendingAlarm = mode == VIEWER_MODE || mode == 0;
+    if (mode == VIEWER_MODE)
+        showPendingAlarm();
+}
+
+void SecurityData::showPendingAlarm() {
+    AccountData* account = AccountData::getInstance();
+    if (!m_pendingAlarm || account->getAlarmShown())
+        return;
+    m_pendingAlarm = false;
+    account->setAlarmShown(true);
+    ClientDelegate::getInstance()->showAlarm();
+}
+
+void SecurityData::endAlarm() {
+    m_pendingAlarm = false;
+    AccountData::getInstance()->setAlarmShown(false);
+    ClientDelegate::getInstance()->hideAlarm();
+}
+
+void SecurityData::reset() {
+    if (m_armStatus == RINGING)
+        endAlarm();
+    m_enabled = false;
+    m_armLevel = -1;
+    m_armStatus = -1;
+    m_statusWord.clear();
+}
+
+void SecurityData::onServerFrameEvent(EventCustonServerFrame* frame) {
+    const bool isReply = frame->getCommand() == GET_STATUS && frame->getType() == FRAME_REPLY;
+    if (!isReply && frame->getCommand() != STATUS_BROADCAST)
+        return;
+    const MYJson::Value status = stringToJson(frame->getBody());
+    if (isReply && jsonInt(status, "status") != 1)
+        return;
+    takeStatus(status);
+}

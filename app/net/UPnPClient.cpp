@@ -1,0 +1,251 @@
+#include "app/net/UPnPClient.h"
+
+#include "app/foundation/StringHelpers.h"
+#include "app/net/PeerMessage.h"
+#include "app/net/TcpSocket.h"
+#include "app/net/UdpSocket.h"
+
+#include <algorithm>
+#include <cctype>
+#include <cerrno>
+#include <charconv>
+#include <cstdio>
+#include <cstring>
+#include <netinet/in.h>
+#include <poll.h>
+#include <string_view>
+#include <sys/socket.h>
+
+using namespace std::chrono;
+
+namespace {
+
+constexpr milliseconds LONGEST_WAIT = seconds(5);
+constexpr std::size_t LONGEST_REPLY = 1'000'000;
+
+constexpr char GROUP_HOST[] = "239.255.255.250";
+constexpr std::uint16_t GROUP_PORT = 1900;
+constexpr int GROUP_HOPS = 4;
+
+constexpr char SEARCH[] = "M-SEARCH * HTTP/1.1\r\n"
+                          "HOST: 239.255.255.250:1900\r\n"
+                          "MAN: \"ssdp:discover\"\r\n"
+                          "MX: 30\r\n"
+                          "ST: urn:schemas-upnp-org:device:InternetGatewayDevice:1\r\n"
+                          "\r\n";
+
+constexpr char SERVICE[] = "urn:schemas-upnp-org:service:WANIPConnection:"; // and its version
+
+// Texts
+
+/// Moves `text` behind the next `mark`; `skipped` receives what lay before. False when there is none.
+bool skipPast(std::string_view& text, std::string_view mark, std::string* skipped = nullptr) {
+    const std::size_t position = text.find(mark);
+    if (position == std::string_view::npos)
+        return false;
+    if (skipped)
+        *skipped = text.substr(0, position);
+    text.remove_prefix(position + mark.size());
+    return true;
+}
+
+std::string toLower(std::string text) {
+    std::transform(text.begin(), text.end(), text.begin(), [](unsigned char each) { return std::tolower(each); });
+    return text;
+}
+
+template <class Number>
+bool readNumber(std::string_view text, Number& number) {
+    return std::from_chars(text.data(), text.data() + text.size(), number).ec == std::errc();
+}
+
+std::string element(const std::string& name, std::string value) {
+    constexpr const char* ESCAPES[][2] = {
+        {"&", "&amp;"}, {"<", "&lt;"}, {">", "&gt;"}, {"\"", "&quot;"}, {"'", "&apos;"}};
+    for (const auto& [character, escape] : ESCAPES)
+        value = replaceAll(value, character, escape);
+    return "<" + name + ">" + value + "</" + name + ">";
+}
+
+std::string getXmlValue(std::string_view text, const std::string& name) {
+    std::string value;
+    if (skipPast(text, "<" + name + ">"))
+        skipPast(text, "</" + name + ">", &value);
+    return value;
+}
+
+UPnPPortMapping parsePortMappingEntry(const std::string& reply) {
+    return {.internalClient = getXmlValue(reply, "NewInternalClient"),
+            .internalPort = getXmlValue(reply, "NewInternalPort"),
+            .externalPort = getXmlValue(reply, "NewExternalPort"),
+            .protocol = getXmlValue(reply, "NewProtocol"),
+            .description = getXmlValue(reply, "NewPortMappingDescription")};
+}
+
+// Replies
+
+bool isAccepted(std::string_view reply) {
+    std::string status;
+    return skipPast(reply, " ") && skipPast(reply, " ", &status) && status == "200";
+}
+
+/// Many gateways leave the connection open when all has been said.
+bool isWhole(std::string_view reply) {
+    std::string head;
+    if (!skipPast(reply, "\r\n\r\n", &head))
+        return false;
+    head = toLower(head);
+    std::string_view fields = head;
+    std::size_t length = 0;
+    if (!skipPast(fields, "\r\ncontent-length:"))
+        return false;
+    fields.remove_prefix(std::min(fields.find_first_not_of(' '), fields.size()));
+    return readNumber(fields, length) && reply.size() >= length;
+}
+
+void logError(const char* what) {
+    std::printf("%s%s\n", what, std::strerror(errno));
+}
+
+} // namespace
+
+UPnPClient::UPnPClient(milliseconds limit) : m_end(steady_clock::now() + limit) {}
+
+int UPnPClient::getNextWait() const {
+    const auto left = duration_cast<milliseconds>(m_end - steady_clock::now());
+    return static_cast<int>(std::clamp(left, milliseconds(0), LONGEST_WAIT).count());
+}
+
+// Discovery
+
+int UPnPClient::discover() {
+    const std::string response = searchGateway();
+    std::string_view rest = response;
+    rest.remove_prefix(std::min(toLower(response).find("location"), response.size()));
+    std::string host;
+    std::string port;
+    std::string path;
+    if (!skipPast(rest, "//") || !skipPast(rest, ":", &host) || !skipPast(rest, "/", &port) ||
+        !skipPast(rest, "\r\n", &path) || parseIPv4(host) == 0 || !readNumber(port, m_port))
+        return -1;
+    m_host = host;
+
+    const std::string description = httpGet("/" + path);
+    std::string_view services = description;
+    const bool isFound = skipPast(services, SERVICE) && skipPast(services, "<controlURL>") &&
+                         skipPast(services, "</controlURL>", &m_controlUrl);
+    return isFound ? 0 : -1;
+}
+
+std::string UPnPClient::searchGateway() const {
+    const std::shared_ptr<UdpSocket> socket = UdpSocket::open(0);
+    if (!socket)
+        return {};
+    const PeerAddress group = {parseIPv4(GROUP_HOST), GROUP_PORT};
+    const ip_mreq membership = {.imr_multiaddr = {htonl(group.host)}, .imr_interface = {htonl(INADDR_ANY)}};
+    const int descriptor = socket->getDescriptor();
+    if (setsockopt(descriptor, IPPROTO_IP, IP_ADD_MEMBERSHIP, &membership, sizeof membership) != 0) {
+        logError("err5 : ");
+        return {};
+    }
+    if (setsockopt(descriptor, IPPROTO_IP, IP_MULTICAST_TTL, &GROUP_HOPS, sizeof GROUP_HOPS) != 0) {
+        logError("err6 : ");
+        return {};
+    }
+    if (!socket->send(SEARCH, {}, {}, group)) {
+        logError("err7 : ");
+        return {};
+    }
+
+    char response[2048];
+    std::size_t size = 0;
+    PeerAddress sender;
+    if (!m_cancel.waitFor(descriptor, POLLIN, getNextWait()))
+        return {};
+    if (socket->receive(response, sizeof response, size, sender) != UdpSocket::Status::RECEIVED) {
+        logError("err8 : ");
+        return {};
+    }
+    std::printf("MSearchRespone : %.*s\n", static_cast<int>(size), response);
+    return {response, size};
+}
+
+std::string UPnPClient::httpGet(const std::string& path) const {
+    return exchange("GET " + path + " HTTP/1.1\r\nHOST: " + m_host + ":" + std::to_string(m_port) + "\r\n\r\n");
+}
+
+// Actions
+
+std::string UPnPClient::getExternalIPAddress() {
+    const std::string reply = sendAction("GetExternalIPAddress", "");
+    return isAccepted(reply) ? getXmlValue(reply, "NewExternalIPAddress") : std::string();
+}
+
+int UPnPClient::addPortMapping(const UPnPPortMapping& mapping) {
+    const std::string reply =
+        sendAction("AddPortMapping",
+                   element("NewRemoteHost", "") + element("NewExternalPort", mapping.externalPort) +
+                       element("NewProtocol", mapping.protocol) + element("NewInternalPort", mapping.internalPort) +
+                       element("NewInternalClient", mapping.internalClient) + element("NewEnabled", "1") +
+                       element("NewLeaseDuration", "0") + element("NewPortMappingDescription", mapping.description));
+    return isAccepted(reply) ? 0 : -1;
+}
+
+UPnPPortMapping UPnPClient::getGenericPortMappingEntry(unsigned index, bool* found) {
+    const std::string reply =
+        sendAction("GetGenericPortMappingEntry", element("NewPortMappingIndex", std::to_string(index)));
+    *found = isAccepted(reply);
+    return *found ? parsePortMappingEntry(reply) : UPnPPortMapping();
+}
+
+std::list<UPnPPortMapping> UPnPClient::getPortMappingList() {
+    std::list<UPnPPortMapping> mappings;
+    for (unsigned index = 0;; ++index) {
+        bool found = false;
+        UPnPPortMapping mapping = getGenericPortMappingEntry(index, &found);
+        if (!found)
+            return mappings;
+        mappings.push_back(std::move(mapping));
+    }
+}
+
+std::string UPnPClient::sendAction(const std::string& action, const std::string& arguments) const {
+    const std::string service = SERVICE + std::string("1");
+    const std::string body = "<?xml version=\"1.0\"?>"
+                             "<s:Envelope xmlns:s=\"http://schemas.xmlsoap.org/soap/envelope/\""
+                             " s:encodingStyle=\"http://schemas.xmlsoap.org/soap/encoding/\"><s:Body>"
+                             "<u:" +
+                             action + " xmlns:u=\"" + service + "\">" + arguments + "</u:" + action +
+                             "></s:Body></s:Envelope>";
+    std::string request;
+    for (const std::string& line : {
+             "POST " + m_controlUrl + " HTTP/1.1",
+             "Host: " + m_host + ":" + std::to_string(m_port),
+             std::string("User-Agent: UPnP/1.1"),
+             "Content-Length: " + std::to_string(body.size()),
+             std::string("Content-Type: text/xml"),
+             "SOAPAction: \"" + service + "#" + action + "\"",
+             std::string("Connection: Close"),
+             std::string("Cache-Control: no-cache"),
+             std::string("Pragma: no-cache"),
+             std::string(),
+         })
+        request += line + "\r\n";
+    return exchange(request + body);
+}
+
+std::string UPnPClient::exchange(const std::string& request) const {
+    TcpSocket socket = TcpSocket::connect(m_host, m_port, TcpSocket::BufferSizes(), getNextWait(), m_cancel);
+    if (!socket.isOpen() || socket.write(request).count != request.size())
+        return {};
+    std::string reply;
+    char bytes[2048];
+    while (!isWhole(reply) && reply.size() < LONGEST_REPLY &&
+           m_cancel.waitFor(socket.getDescriptor(), POLLIN, getNextWait())) {
+        const TcpSocket::Result result = socket.read(bytes, sizeof bytes);
+        if (result.count == 0 && result.status != TcpSocket::Status::NOT_YET)
+            break;
+        reply.append(bytes, result.count);
+    }
+    return reply;
+}

@@ -1,0 +1,34 @@
+#include "app/net/account/SignIn.h"
+
+#include "app/foundation/GlobalConfiguration.h"
+#include "app/foundation/JsonHelpers.h"
+#include "app/foundation/NativeProxy.h"
+#include "app/foundation/RandomIds.h"
+#include "app/foundation/StringHelpers.h"
+#include "app/net/AccountData.h"
+#include "app/net/ClientKeys.h"
+#include "app/net/FrameFormat.h"
+#include "app/net/LinuxNetMgr.h"
+#include "app/net/ServerChangeMgr.h"
+
+MYJson::Value createSignInRequest() {
+    const std::string key = randomBytes(16);
+    AccountData::getInstance()->setAESKey(key);
+    MYJson::Value request;
+    request["publicKey"] = readClientPublicKey();
+    request["timezone"] = getLocalTimeZoneName();
+    request["mode"] = SelectedMode;
+    request["token"] = bytesToHex(key);
+    return request;
+}
+
+void switchToServer(const MYJson::Value& server) {
+    ServerChangeMgr::getInstance()->switchServer(jsonText(server, "server_ip"),
+                                                 static_cast<std::uint16_t>(jsonInt(server, "server_port")));
+}
+
+void signOff() {
+    LinuxNetMgr::getInstance()->sendFrame(29, FRAME_REQUEST, "{}", FRAME_PLAIN, SERVER_ADDR_ID);
+    AccountData::getInstance()->clearSession();
+    ServerChangeMgr::getInstance()->resetToGateway();
+}

@@ -1,0 +1,75 @@
+#include "app/shell/ClientScreens.h"
+
+#include "app/foundation/LangText.h"
+#include "app/phonecam/HubContral.h"
+#include "app/phonecam/RecordCameraFtpFile.h"
+#include "app/recordings/GoogleDriveStorage.h"
+#include "app/ui/Alarm.h"
+#include "app/ui/GlobalMethod.h"
+#include "app/ui/Pages.h"
+#include "app/ui/widgets/PopListView.h"
+
+void ClientScreens::onDevicesChanged() {
+    GlobalMethod::refreshPart("Main");
+}
+
+void ClientScreens::onSchedulesChanged() {
+    GlobalMethod::refreshPart("SchedulesList");
+}
+
+void ClientScreens::onSecurityChanged() {
+    GlobalMethod::refreshPart("Main");
+    GlobalMethod::refreshPart("SecurityLayer");
+}
+
+void ClientScreens::showAlarm() {
+    Alarm::show();
+}
+
+void ClientScreens::hideAlarm() {
+    Alarm::hide();
+}
+
+void ClientScreens::onSessionEnded() {
+    goToLogin();
+}
+
+void ClientScreens::onAwake() {
+    const std::string title = GlobalMethod::getMainTitle();
+    if (title == "Video" || title == "Home" || title == "Settings")
+        autoLoginOrLogin();
+}
+
+void ClientScreens::offerUpgrade(const std::function<void(bool)>& onAnswer) {
+    PopListView::showConfirm(
+        getLangText(599), "", nullptr, [onAnswer](engine::Ref*, PopListView::ButtonType) { onAnswer(true); },
+        [onAnswer](engine::Ref*, PopListView::ButtonType) { onAnswer(false); });
+}
+
+void ClientScreens::onDriveAccess(const std::string& accessToken, const std::string& refreshToken,
+                                  const std::string& folderId) {
+    GoogleDriveStorage* drive = GoogleDriveStorage::getInstance();
+    drive->setAccessToken(accessToken);
+    drive->setRefreshToken(refreshToken);
+    drive->setFolderId(folderId);
+}
+
+void ClientScreens::startP2PPlay() {
+    HubContral::getInstance()->startP2PPlay();
+}
+
+void ClientScreens::p2pPlayAck() {
+    HubContral::getInstance()->p2pPlayAck();
+}
+
+void ClientScreens::stopP2PPlay() {
+    HubContral::getInstance()->stopP2PPlay();
+}
+
+void ClientScreens::onCameraMotion(int cameraId) {
+    HubContral::getInstance()->setMotionDetected(cameraId);
+}
+
+void ClientScreens::recordClip(const std::string& path, int cameraId, std::int64_t startTime) {
+    RecordCameraFtpFile::record(path, cameraId, startTime);
+}

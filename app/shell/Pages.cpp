@@ -1,0 +1,195 @@
+#include "app/ui/Pages.h"
+
+#include "app/account/AutoLogin.h"
+#include "app/account/ChangeMode.h"
+#include "app/account/LoginScene.h"
+#include "app/addcamera/AddBrindlemarCamera.h"
+#include "app/events/SchedulesList.h"
+#include "app/events/SecurityLayer.h"
+#include "app/foundation/GlobalConfiguration.h"
+#include "app/foundation/JsonHelpers.h"
+#include "app/home/CameraSettingView.h"
+#include "app/home/Main.h"
+#include "app/home/UpdateCameraInfo.h"
+#include "app/net/AccountData.h"
+#include "app/net/DeviceMode.h"
+#include "app/net/account/StoredSession.h"
+#include "app/phonecam/CameraMain.h"
+#include "app/phonecam/HubLayout.h"
+#include "app/player/VideoPlayView.h"
+#include "app/recordings/CloudStorage.h"
+#include "app/shell/MenuLayer.h"
+#include "app/ui/BaseSceneControl.h"
+#include "app/ui/GlobalMethod.h"
+#include "app/ui/widgets/LayoutHelpers.h"
+#include "app/zwave/EditHubView.h"
+#include "app/zwave/ZWaveMainIcon.h"
+#include "engine/core/Director.h"
+#include "engine/core/Scene.h"
+
+using namespace engine;
+
+namespace {
+
+void replaceScene(Scene* scene) {
+    Director::getInstance()->replaceScene(scene);
+}
+
+/// `name` is what GlobalMethod::refreshPart looks for, `title` what the connection's pages are known by.
+void show(BaseLayout* page, const char* name, const char* title) {
+    GlobalMethod::loadMainPart(page, name, title, true);
+}
+
+/// A page that settings lead to.
+template <class Page>
+void showFrom(BaseLayout& page, Page* next, const char* name, const char* title) {
+    if (AccountData::getInstance()->getMode() == VIEWER_MODE) {
+        show(next, name, title);
+        return;
+    }
+    next->setBackLayout(&page);
+    replaceScene(createSceneWith(next));
+}
+
+void enterMainScene() {
+    BaseSceneControl* control = BaseSceneControl::create();
+    GlobalMethod::getInstance()->setSceneControl(control);
+    replaceScene(createSceneWith(control));
+    goHome();
+}
+
+void openVideo(const CameraRecord& camera, int fromDoorbell) {
+    show(VideoPlayView::create(VisibleSize, camera, 0, 0, fromDoorbell), "VideoPlayView", "Video");
+}
+
+} // namespace
+
+// ---- Whole screens
+
+void goToLogin() {
+    replaceScene(LoginScene::createScene());
+}
+
+void autoLoginOrLogin() {
+    if (const auto session = loadStoredSession())
+        replaceScene(AutoLogin::createScene(session->mode, session->userId, session->token));
+    else
+        goToLogin();
+}
+
+void goToModeChoice() {
+    replaceScene(ChangeMode::createScene());
+}
+
+void goToModeChange() {
+    replaceScene(createSceneWith(ChangeMode::create(VisibleSize)));
+}
+
+bool openMainScreen(int mode) {
+    switch (mode) {
+    case VIEWER_MODE:
+        enterMainScene();
+        return true;
+    case CAMERA_MODE:
+        replaceScene(CameraMain::createScene());
+        return true;
+    case HUB_MODE:
+        replaceScene(createSceneWith(HubLayout::create(VisibleSize)));
+        return true;
+    default:
+        return false;
+    }
+}
+
+bool openMainScreenOf(const Json::Value& signInReply) {
+    const int mode = jsonInt(signInReply, "mode");
+    if (mode == CAMERA_MODE)
+        AccountData::getInstance()->setOwnCameraInfo(jsonToString(jsonMember(signInReply, "modeInfo")));
+    return openMainScreen(mode);
+}
+
+// ---- Pages of the main screen
+
+void goHome() {
+    show(Main::create(VisibleSize), "Main", "Home");
+}
+
+void toggleMenu() {
+    if (closeMenu())
+        return;
+    GlobalMethod::loadLeftPart(MenuLayer::create({LeftPartWidth, VisibleSize.height}), BaseSceneControl::MENU_PART);
+    GlobalMethod::showLeftPart();
+}
+
+bool closeMenu() {
+    const BaseSceneControl* control = GlobalMethod::getInstance()->getSceneControl();
+    if (!control || !control->isLeftShown())
+        return false;
+    GlobalMethod::hideLeftPart();
+    GlobalMethod::resetMainPart();
+    return true;
+}
+
+void openLiveView(const CameraRecord& camera) {
+    openVideo(camera, 0);
+}
+
+void openLastCamera() {
+    if (LastCameraId < 1)
+        return;
+    const CameraRecord camera = AccountData::getInstance()->getCameraById(LastCameraId);
+    if (camera.id < 1)
+        return;
+    BaseSceneControl* control = GlobalMethod::getInstance()->getSceneControl();
+    if (control && control->isLeftShown()) {
+        control->hideLeftPart(true);
+        control->moveMainPartHome(true);
+    }
+    openVideo(camera, 1);
+}
+
+void openCameraSettings(const CameraRecord& camera, SettingsOpener opener) {
+    constexpr int OWN_LINE = 1;
+    constexpr char TITLE[] = "Camera Setting";
+    if (camera.type == OWN_LINE)
+        show(CameraSettingView::create(VisibleSize, camera, opener), "CameraSettingView", TITLE);
+    else
+        show(UpdateCameraInfo::create(VisibleSize, camera.id, opener), "UpdateCameraInfo", TITLE);
+}
+
+void leaveCameraSettings(const CameraRecord& camera, SettingsOpener opener) {
+    const HubRecord hub = AccountData::getInstance()->getHubById(camera.hubId);
+    if (opener == SettingsOpener::HUB_EDITOR && hub.id > 0)
+        openHubEditor(hub);
+    else if (opener == SettingsOpener::LIVE_VIEW && camera.id > 0)
+        openLiveView(camera);
+    else
+        goHome();
+}
+
+void openHubEditor(const HubRecord& hub) {
+    show(EditHubView::create(VisibleSize, hub), "EditHubView", "EditHub");
+}
+
+void openSecurity() {
+    show(SecurityLayer::create(VisibleSize), "SecurityLayer", "Security");
+}
+
+void openAddCamera() {
+    show(AddBrindlemarCamera::create(VisibleSize), "AddBrindlemarCamera", "Add Camera");
+}
+
+std::vector<ui::Widget*> createZWaveTiles() {
+    return ZWaveMainIcon::createIconList();
+}
+
+// ---- Pages that settings lead to
+
+void openSchedules(BaseLayout& page, int cameraId) {
+    SchedulesList* list = SchedulesList::create(VisibleSize, static_cast<unsigned>(cameraId));
+    showFrom(page, list, "SchedulesList", "SchedulesList");
+}
+
+void openCloudStorage(BaseLayout& page) {
+    showFrom(page, CloudStorage::create(VisibleSize), "CloudStorage", "Cloud Storage");
+}

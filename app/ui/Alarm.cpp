@@ -1,0 +1,106 @@
+#include "app/ui/Alarm.h"
+
+#include "app/foundation/GlobalConfiguration.h"
+#include "app/foundation/LangText.h"
+#include "app/net/AccountData.h"
+#include "app/net/SecurityData.h"
+#include "engine/core/Director.h"
+#include "engine/core/LayerColor.h"
+#include "engine/core/Scene.h"
+#include "engine/core/actions/FadeTo.h"
+#include "engine/core/actions/RepeatForever.h"
+#include "engine/core/actions/ScaleTo.h"
+#include "engine/core/actions/Sequence.h"
+#include "engine/ui/Button.h"
+#include "engine/ui/ImageView.h"
+#include "engine/ui/Text.h"
+
+using namespace engine;
+
+bool AlarmShown = false;
+
+namespace {
+
+constexpr int Z_ORDER = 11111; // over everything, message boxes included
+constexpr Color3B RED{217, 45, 58};
+constexpr Color4B DARK_RED{110, 12, 24, 255};
+constexpr float PULSE = 0.5f; // seconds each way: slow enough for those whom flashes harm
+constexpr int TITLE_SIZE = 88;
+
+} // namespace
+
+void Alarm::show() {
+    Scene* scene = Director::getInstance()->getRunningScene();
+    if (!scene)
+        return;
+    hide();
+    auto alarm = makeRef<Alarm>();
+    if (alarm->init())
+        scene->addChild(alarm, Z_ORDER, NAME);
+}
+
+void Alarm::hide() {
+    const Scene* scene = Director::getInstance()->getRunningScene();
+    if (auto* alarm = scene ? dynamic_cast<Alarm*>(scene->getChildByName(NAME)) : nullptr)
+        alarm->close();
+}
+
+bool Alarm::init() {
+    if (!Layout::init())
+        return false;
+    setContentSize(VisibleSize);
+    setTouchEnabled(true); // for the screens below
+    setBackgroundColorType(BackgroundColorType::SOLID);
+    setBackgroundColor(RED);
+    loadLayout();
+    return true;
+}
+
+void Alarm::loadLayout() {
+    const float middle = m_contentSize.width / 2;
+    LayerColor* shade = LayerColor::create(DARK_RED);
+    shade->setContentSize(m_contentSize);
+    shade->runAction(RepeatForever::create(Sequence::create(FadeTo::create(PULSE, 0), FadeTo::create(PULSE, 255))));
+    addChild(shade);
+
+    auto* siren = ui::ImageView::create("security-alarm.png");
+    siren->setPosition(Vec2(middle, 0.66f * m_contentSize.height));
+    siren->runAction(RepeatForever::create(Sequence::create(ScaleTo::create(PULSE, 1.1f), ScaleTo::create(PULSE, 1))));
+    addChild(siren);
+
+    auto* title = ui::Text::create(getLangText(132), AppFontFile, TITLE_SIZE);
+    title->setPosition(Vec2(middle, 0.37f * m_contentSize.height));
+    addChild(title);
+
+    auto* button = ui::Button::create("pop-button-bg-icon.png");
+    button->setNineSliceEnabled(true);
+    button->setContentSize({m_contentSize.width - 2 * PAGE_MARGIN, 100});
+    button->setPosition(Vec2(middle, 0.14f * m_contentSize.height));
+    button->setTitleFontName(AppFontFile);
+    button->setTitleFontSize(LargeFontSize + 4);
+    button->setTitleColor(RED);
+    button->setTitleText(getLangText(4));
+    button->setClickCallback([this](Ref*) { close(); });
+    addChild(button);
+}
+
+void Alarm::onEnter() {
+    Layout::onEnter();
+    AlarmShown = true;
+}
+
+void Alarm::onExit() {
+    Layout::onExit();
+    AlarmShown = false;
+    // Whoever replaced the scene knew nothing of the alarm, which rings on: the next page shows it again.
+    AccountData* account = AccountData::getInstance();
+    if (!m_closed && account->getSecurityData()->getStatusWord() == "alarm") {
+        account->setAlarmShown(false);
+        account->getSecurityData()->setPendingAlarm(true);
+    }
+}
+
+void Alarm::close() {
+    m_closed = true;
+    removeFromParent(); // may end this object
+}

@@ -1,0 +1,61 @@
+#pragma once
+
+#include "app/net/EventCustonListenerManager.h"
+#include "app/ui/BaseLayout.h"
+
+#include <string>
+
+namespace Json {
+class Value;
+}
+
+namespace engine::ui {
+class ListView;
+}
+
+/// The base of the settings pages of the main pane: a title bar with the way back, rows that scroll below it, and the
+/// server's replies while the page is on the stage. Main thread only.
+class FormPage : public BaseLayout, public ovq::EventCustomDelegate {
+public:
+    void onEnter() override;
+    void onExit() override;
+    /// A box that lies over the page closes first.
+    void backView() override;
+    /// Ends the busy indicator of an expected reply and hands it to `onReply`.
+    void onServerFrameEvent(EventCustonServerFrame* frame) override;
+
+protected:
+    static constexpr float ROW_HEIGHT = 100;
+
+    using BaseLayout::init;
+    bool init(const engine::Size& size, const std::string& title);
+
+    /// Adds "Done" to the title bar, which runs `onDone`.
+    void addDoneButton();
+    virtual void onDone() {}
+
+    // Rows
+
+    engine::ui::ListView* getList() const { return m_list; }
+    template <class Row>
+    Row* addRow(Row* row) {
+        appendRow(row);
+        return row;
+    }
+    /// Between two rows.
+    void addLine();
+    /// A grey band between two groups of rows.
+    void addGap();
+
+    // Requests to the server
+
+    virtual bool expectsReply(int command) const = 0;
+    virtual void onReply(int command, const Json::Value& reply) = 0;
+    /// Shows the busy indicator until the reply has come.
+    static void sendRequest(int command, const Json::Value& body);
+
+private:
+    void appendRow(engine::ui::Widget* row);
+
+    engine::ui::ListView* m_list = nullptr; // a child
+};

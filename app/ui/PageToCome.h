@@ -1,0 +1,14 @@
+#pragma once
+
+#include "app/ui/BaseLayout.h"
+
+/// A page that has no content yet: its title, and the way back. Main thread only.
+class PageToCome : public BaseLayout {
+public:
+    /// To the home page, or to the mode chooser where there is none.
+    void onBack(engine::Ref* sender) override;
+
+protected:
+    bool init(const engine::Size& size, const std::string& title);
+    using BaseLayout::init;
+};

@@ -1,0 +1,64 @@
+#pragma once
+
+#include <string>
+#include <vector>
+
+namespace Json {
+class Value;
+}
+
+namespace engine::ui {
+class Widget;
+}
+
+class BaseLayout;
+struct CameraRecord;
+struct HubRecord;
+
+// The ways from one page to another. Pages don't know each other: what stands behind each way is said in one place,
+// app/shell/Pages.cpp. Main thread only.
+
+// ---- Whole screens
+
+void goToLogin();
+/// Signs in again from the stored session, or shows the login screen when there is none.
+void autoLoginOrLogin();
+/// Lets a new user choose what this device is to be.
+void goToModeChoice();
+/// The same for somebody who has signed in.
+void goToModeChange();
+
+/// Opens the main screen of a `DeviceMode`. False for any other number.
+bool openMainScreen(int mode);
+/// The same for the mode that the server's yes to a sign-in names. Keeps what that tells of this device as a camera.
+bool openMainScreenOf(const Json::Value& signInReply);
+
+// ---- Pages of the main screen
+
+void goHome();
+/// Opens the menu beside the page, or closes it.
+void toggleMenu();
+/// True when it was open.
+bool closeMenu();
+
+void openLiveView(const CameraRecord& camera);
+/// Opens the camera of the answered door-bell call, if there is one.
+void openLastCamera();
+
+/// The way back from a camera's settings leads where they were opened.
+enum class SettingsOpener { LIVE_VIEW, HUB_EDITOR };
+void openCameraSettings(const CameraRecord& camera, SettingsOpener opener);
+void leaveCameraSettings(const CameraRecord& camera, SettingsOpener opener);
+
+void openHubEditor(const HubRecord& hub);
+void openSecurity();
+void openAddCamera();
+
+/// One tile for each Z-Wave device that the account's controllers know, for the home page.
+std::vector<engine::ui::Widget*> createZWaveTiles();
+
+// ---- Pages that settings lead to. While this device is a camera or a hub they are scenes of their own, from which the
+// way leads back to `page`.
+
+void openSchedules(BaseLayout& page, int cameraId);
+void openCloudStorage(BaseLayout& page);

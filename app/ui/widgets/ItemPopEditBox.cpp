@@ -1,0 +1,64 @@
+#include "app/ui/widgets/ItemPopEditBox.h"
+
+#include "app/ui/widgets/PopEditBox.h"
+#include "engine/ui/ImageView.h"
+#include "engine/ui/Text.h"
+
+using namespace engine;
+
+namespace {
+
+std::string makeDots(std::size_t count) {
+    std::string dots;
+    for (std::size_t i = 0; i < count; ++i)
+        dots += "●";
+    return dots;
+}
+
+} // namespace
+
+ItemPopEditBox* ItemPopEditBox::create(const std::string& title, const std::string& value, const std::string& hint) {
+    auto row = makeRef<ItemPopEditBox>();
+    if (!row->init())
+        return nullptr;
+    row->loadItem(title, value, hint);
+    return row.autorelease();
+}
+
+void ItemPopEditBox::loadItem(const std::string& title, const std::string& value, const std::string& hint) {
+    m_value = value;
+    addTitle(title);
+    addValue(fitValue(value));
+    addArrow();
+    addSeparator();
+    setTouchEnabled(true);
+    setClickCallback([this, title, hint](Ref*) { openEditPage(title, hint); });
+}
+
+void ItemPopEditBox::openEditPage(const std::string& title, const std::string& hint) {
+    // The page can outlive the row's screen, which a push from the server may replace.
+    const auto onEdited = [row = RefPtr<ItemPopEditBox>(this)](const std::string& text) {
+        if (row->isRunning())
+            row->setValue(text);
+    };
+    PopEditBox::show(onEdited, m_value, title, hint, m_passwordMode, m_showPasswordToggle);
+}
+
+void ItemPopEditBox::setValue(const std::string& value) {
+    const RefPtr<ItemPopEditBox> self(this); // the callback may remove the row
+    m_value = value;
+    if (m_callback)
+        m_callback(m_value);
+    m_valueText->setString(fitValue(m_passwordMode ? makeDots(m_value.size()) : m_value));
+}
+
+void ItemPopEditBox::setPasswordMode(bool passwordMode) {
+    m_passwordMode = passwordMode;
+    setValue(m_value);
+}
+
+void ItemPopEditBox::setTouchEnabled(bool enabled) {
+    SettingsRow::setTouchEnabled(enabled);
+    if (m_arrow)
+        m_arrow->setVisible(enabled);
+}

@@ -1,0 +1,81 @@
+#include "app/ui/widgets/LayoutHelpers.h"
+
+#include "app/foundation/GlobalConfiguration.h"
+#include "engine/core/Scene.h"
+#include "engine/renderer/Label.h"
+#include "engine/ui/Button.h"
+#include "engine/ui/Layout.h"
+
+#include <algorithm>
+#include <vector>
+
+using namespace engine;
+
+namespace {
+
+/// Of UTF-8 text.
+std::vector<std::size_t> characterEnds(const std::string& text) {
+    const auto isContinuation = [](char byte) { return (static_cast<unsigned char>(byte) & 0xC0) == 0x80; };
+    std::vector<std::size_t> ends;
+    for (std::size_t end = 1; end <= text.size(); ++end)
+        if (end == text.size() || !isContinuation(text[end]))
+            ends.push_back(end);
+    return ends;
+}
+
+} // namespace
+
+ui::Layout* createLayoutWithSize(const Size& size) {
+    ui::Layout* layout = ui::Layout::create();
+    layout->setContentSize(size);
+    return layout;
+}
+
+void layoutChildrenVertically(Node* node) {
+    if (!node)
+        return;
+    int height = 0;
+    for (const Node* child : node->getChildren())
+        height = static_cast<int>(static_cast<float>(height) + child->getContentSize().height);
+    node->setContentSize(Size(node->getContentSize().width, static_cast<float>(height)));
+
+    int y = height;
+    for (Node* child : node->getChildren()) {
+        y = static_cast<int>(static_cast<float>(y) - child->getContentSize().height);
+        child->setPositionY(static_cast<float>(y));
+    }
+}
+
+std::string ellipsizeText(std::string text, const std::string& fontFile, int fontSize, float maxWidth) {
+    Label* label = Label::createWithTTF(text, fontFile, static_cast<float>(fontSize));
+    if (!label || label->getContentSize().width <= maxWidth)
+        return text;
+    const auto measure = [label](const std::string& string) {
+        label->setString(string);
+        return label->getContentSize().width;
+    };
+    const float limit = maxWidth - measure("000");
+
+    const std::vector<std::size_t> ends = characterEnds(text);
+    const auto cut = std::partition_point(ends.begin(), ends.end(), [&](std::size_t end) {
+        return measure(text.substr(0, end)) <= limit; // few are tried, for lists measure many names at once
+    });
+    return text.substr(0, cut == ends.begin() ? 0 : cut[-1]) + "...";
+}
+
+ui::Button* createPageButton(const std::string& title, const std::function<void(Ref*)>& onClick) {
+    ui::Button* button = ui::Button::create(BUTTON_BACKGROUND_IMAGE);
+    button->setNineSliceEnabled(true);
+    button->setContentSize({200, 80});
+    button->setTitleFontName(AppFontFile);
+    button->setTitleFontSize(LargeFontSize);
+    button->setTitleText(title);
+    button->setClickCallback(onClick);
+    return button;
+}
+
+Scene* createSceneWith(Node* page) {
+    Scene* scene = Scene::create();
+    scene->addChild(page);
+    return scene;
+}

@@ -1,0 +1,13 @@
+#include "app/ui/widgets/MessageBoxes.h"
+
+#include "app/foundation/JsonHelpers.h"
+#include "app/foundation/LangText.h"
+#include "app/ui/widgets/PopListView.h"
+
+void showText(int text) {
+    PopListView::showMessage(getLangText(text), "", PopListView::CloseCallback());
+}
+
+void showRefusal(const Json::Value& reply) {
+    PopListView::showMessage(jsonText(reply, "message"), "", PopListView::CloseCallback());
+}

@@ -1,0 +1,409 @@
+#include "app/ui/widgets/PopListView.h"
+
+#include "app/foundation/GlobalConfiguration.h"
+#include "app/foundation/LangText.h"
+#include "app/ui/widgets/LayoutHelpers.h"
+#include "app/ui/widgets/PopListItem.h"
+#include "app/ui/widgets/UITemplateLayout.h"
+#include "engine/core/Director.h"
+#include "engine/core/EventDispatcher.h"
+#include "engine/core/EventListenerTouchOneByOne.h"
+#include "engine/core/Scene.h"
+#include "engine/ui/Button.h"
+#include "engine/ui/ImageView.h"
+#include "engine/ui/Text.h"
+
+using namespace engine;
+
+namespace {
+
+constexpr int OK_TEXT = 4;
+constexpr int CANCEL_TEXT = 5;
+constexpr Color3B GREY{106, 106, 106};
+constexpr Vec2 CENTER{0.5f, 0.5f};
+
+constexpr int OWN_Z_ORDER = 110;
+constexpr int MESSAGE_Z_ORDER = 100;
+constexpr int CONFIRM_Z_ORDER = 1000;
+constexpr int TOUCH_PRIORITY = -137;
+constexpr float CLOSE_DELAY = 0.2f; // seconds, to let the user see the mark
+constexpr char CLOSE_KEY[] = "closeSelf";
+
+constexpr char WHITE_IMAGE[] = "res/pub_bu_white.png";
+constexpr float PART_HEIGHT = 80; // of the buttons, and of a message of one line
+constexpr float MESSAGE_WIDTH = 0.9f;
+constexpr float MESSAGE_PADDING = 20;
+constexpr float MESSAGE_OVERLAP = 10; // with the blank row at the top of the list
+
+/// Null while nothing can be shown: there is no running scene, or it is being replaced.
+Scene* getStage() {
+    Scene* scene = Director::getInstance()->getRunningScene();
+    return scene && scene->isRunning() ? scene : nullptr;
+}
+
+UITemplateLayout* createTitleRow(const Size& size, const std::string& title, int fontSize) {
+    UITemplateLayout* row = UITemplateLayout::create();
+    row->loadTitle(size, title);
+    row->setTitleFontSize(fontSize);
+    row->setTitleColor(GREY);
+    return row;
+}
+
+void setTitle(ui::Button* button, const std::string& title) {
+    if (button)
+        button->setTitleText(title);
+}
+
+void setFontSize(ui::Button* button, int size) {
+    if (button)
+        button->setTitleFontSize(static_cast<float>(size));
+}
+
+void setTitleColor(ui::Button* button, const Color3B& color) {
+    if (button)
+        button->setTitleColor(color);
+}
+
+} // namespace
+
+// ---- Message boxes
+
+PopListView* PopListView::createMessageBox(const std::string& title, const std::string& message) {
+    const bool withMessage = !message.empty();
+    PopListView* box = PopupWidth > 0 ? create(OK_BUTTON, withMessage, message, false) : nullptr;
+    if (!box)
+        return nullptr;
+    const float above = withMessage ? 30 : 26;
+    const float titleHeight = withMessage ? 30 : 40;
+    const float below = withMessage ? 30 : 20;
+    box->m_layoutMode = LayoutMode::ATTACHED;
+    box->addItem(createLayoutWithSize({PopupWidth, above}));
+    box->addItem(createTitleRow({PopupWidth, titleHeight}, title.empty() ? "Error" : title,
+                                static_cast<int>(SmallFontSize) + 2));
+    box->addItem(createLayoutWithSize({PopupWidth, below}));
+    box->setOkButtonTitle(getLangText(OK_TEXT));
+    box->setOkButtonFontSize(static_cast<int>(LargeFontSize));
+    box->refreshLayout();
+    box->setName(NAME);
+    return box;
+}
+
+void PopListView::showMessage(const std::string& title, const std::string& message, const CloseCallback& onClose) {
+    Scene* scene = getStage();
+    PopListView* box = scene ? createMessageBox(title, message) : nullptr;
+    if (!box)
+        return;
+    box->m_closeCallback = onClose;
+    scene->removeChildByName(NAME);
+    scene->addChild(box, MESSAGE_Z_ORDER);
+}
+
+void PopListView::showMessage(const std::string& title, const std::string& message, Node* node,
+                              const CloseCallback& onClose) {
+    Scene* scene = getStage();
+    PopListView* box = scene && node ? createMessageBox(title, message) : nullptr;
+    if (!box)
+        return;
+    box->m_closeCallback = onClose;
+    box->setAnchorPoint(CENTER);
+    const Size& area = message.empty() ? node->getContentSize() : VisibleSize;
+    box->setPosition(Vec2(area.width / 2, area.height / 2 + 40));
+    scene->removeChildByName(NAME);
+    node->removeChildByName(NAME);
+    node->addChild(box, MESSAGE_Z_ORDER);
+}
+
+void PopListView::showMessage(const std::string& title, const std::string& message, const ButtonCallback& onOk,
+                              const std::string& okTitle) {
+    Scene* scene = getStage();
+    PopListView* box = scene ? createMessageBox(title, message) : nullptr;
+    if (!box)
+        return;
+    box->setOkButtonTitle(okTitle);
+    box->m_okCallback = onOk;
+    scene->removeChildByName(NAME);
+    scene->addChild(box, MESSAGE_Z_ORDER);
+}
+
+void PopListView::showConfirm(const std::string& title, const std::string& message, Node* parent,
+                              const ButtonCallback& onOk, const ButtonCallback& onCancel) {
+    Scene* scene = getStage();
+    PopListView* box = scene ? create(BOTH_BUTTONS, false, message, false) : nullptr;
+    if (!box)
+        return;
+    const Size rowSize(VisibleSize.width - 80, 30);
+    box->addItem(createLayoutWithSize(rowSize));
+    box->addItem(createTitleRow(rowSize, title, static_cast<int>(LargeFontSize)));
+    box->addItem(createLayoutWithSize(rowSize));
+    box->m_okCallback = onOk;
+    box->m_cancelCallback = onCancel;
+    box->m_layoutMode = LayoutMode::ATTACHED;
+    box->setOkButtonTitle(getLangText(OK_TEXT));
+    box->setCancelButtonTitle(getLangText(CANCEL_TEXT));
+    box->setButtonsFontSize(static_cast<int>(LargeFontSize));
+    box->refreshLayout();
+    box->setName(NAME);
+    (parent ? parent : scene)->addChild(box, CONFIRM_Z_ORDER);
+}
+
+void PopListView::close() {
+    const Scene* scene = Director::getInstance()->getRunningScene();
+    if (auto* popUp = scene ? dynamic_cast<PopListView*>(scene->getChildByName(NAME)) : nullptr)
+        popUp->closeSelf();
+}
+
+// ---- Building
+
+PopListView* PopListView::create() {
+    auto view = makeRef<PopListView>();
+    return view->init() ? view.autorelease() : nullptr;
+}
+
+PopListView* PopListView::create(int type, bool withMessage, const std::string& message, bool fixedPriority) {
+    auto view = makeRef<PopListView>();
+    if (!view->init(type, withMessage, fixedPriority))
+        return nullptr;
+    view->setMessage(message);
+    return view.autorelease();
+}
+
+PopListView::PopListView() = default;
+
+PopListView::~PopListView() = default;
+
+bool PopListView::init() {
+    if (!init(LIST_ONLY, false, false))
+        return false;
+    setBackgroundColorType(BackgroundColorType::SOLID);
+    setBackgroundColor(Color3B::BLACK);
+    setBackgroundOpacity(200);
+    return true;
+}
+
+bool PopListView::init(int type, bool withMessage, bool fixedPriority) {
+    if (!Layout::init())
+        return false;
+    m_type = type;
+    m_withMessage = withMessage;
+    m_fixedPriority = fixedPriority;
+    setContentSize(VisibleSize);
+    loadLayout();
+    return true;
+}
+
+void PopListView::loadLayout() {
+    setLocalZOrder(OWN_Z_ORDER);
+    float listHeight = VisibleSize.height - PART_HEIGHT;
+
+    m_listView = ui::ListView::create();
+    m_listView->setAnchorPoint(CENTER);
+    m_listView->setPosition(Vec2(VisibleSize.width / 2, VisibleSize.height / 2));
+    m_listView->setEventCallback([this](Ref* sender, ui::ListView::EventType type) { onListEvent(sender, type); });
+    m_listView->setBackgroundImageNineSlice(true);
+    m_listView->setBackgroundImage(WHITE_IMAGE);
+    addChild(m_listView);
+
+    if (m_withMessage) {
+        listHeight -= PART_HEIGHT;
+        addMessageLayout();
+    }
+    if (m_type != LIST_ONLY) {
+        listHeight -= PART_HEIGHT;
+        addButtons();
+    }
+    m_maxListHeight = static_cast<int>(listHeight);
+    m_listView->setContentSize({PopupWidth, listHeight});
+}
+
+void PopListView::addMessageLayout() {
+    m_messageLayout = createLayoutWithSize({PopupWidth, PART_HEIGHT});
+    m_messageLayout->setAnchorPoint(CENTER);
+    m_messageLayout->setBackgroundColorType(BackgroundColorType::SOLID);
+    m_messageLayout->setBackgroundColor(Color3B::WHITE);
+    addChild(m_messageLayout);
+
+    m_messageText = ui::Text::create("", AppFontFile, LargeFontSize);
+    m_messageText->setHorizontalAlignment(TextHAlignment::CENTER);
+    m_messageText->setVerticalAlignment(TextVAlignment::CENTER);
+    m_messageText->setTextColor(Color4B::BLACK);
+    m_messageText->setPosition(Vec2(PopupWidth / 2, 0.3f * PART_HEIGHT));
+    m_messageLayout->addChild(m_messageText);
+}
+
+void PopListView::addButtons() {
+    const float center = VisibleSize.width / 2;
+    if (m_type != BOTH_BUTTONS) {
+        const bool isOk = m_type == OK_BUTTON;
+        (isOk ? m_okButton : m_cancelButton) =
+            addButton(isOk ? ButtonType::OK : ButtonType::CANCEL, "Edit_box.png", {PopupWidth, PART_HEIGHT}, center);
+        return;
+    }
+    // One margin between the two, and half of one more than that on each side.
+    const Size size(PopupWidth / 2 - 1.5f * PAGE_MARGIN, PART_HEIGHT);
+    const float offset = PopupWidth / 4 - PAGE_MARGIN / 4.0f;
+    m_okButton = addButton(ButtonType::OK, "pop-button-bg-icon.png", size, center - offset);
+    m_cancelButton = addButton(ButtonType::CANCEL, "pop-button-bg-icon.png", size, center + offset);
+
+    // The two halves of the white strip that the buttons stand on.
+    const auto addBacking = [&size](ui::Button* button, float shift) {
+        ui::ImageView* backing = ui::ImageView::create(WHITE_IMAGE);
+        backing->setNineSliceEnabled(true);
+        backing->setContentSize({PopupWidth / 2, PART_HEIGHT + 20});
+        backing->setAnchorPoint({0.5f, 1});
+        backing->setPosition(Vec2(size.width / 2 + shift, PART_HEIGHT));
+        button->addChild(backing, -1);
+    };
+    addBacking(m_okButton, -PAGE_MARGIN / 4.0f);
+    addBacking(m_cancelButton, PAGE_MARGIN / 4.0f);
+}
+
+ui::Button* PopListView::addButton(ButtonType type, const std::string& image, const Size& size, float x) {
+    ui::Button* button = ui::Button::create(image);
+    button->setNineSliceEnabled(true);
+    button->setContentSize(size);
+    button->setPressedZoom(0);
+    button->setPosition(Vec2(x, 0));
+    button->setTitleFontName(AppFontFile);
+    button->setTitleText(type == ButtonType::OK ? "OK" : "Cancel");
+    button->setTitleColor(GREY);
+    button->setClickCallback([this, type](Ref* sender) { onButton(sender, type); });
+    addChild(button);
+    return button;
+}
+
+// ---- Changing
+
+void PopListView::addItem(const std::string& text) {
+    addItem(PopListItem::create(text));
+}
+
+void PopListView::addItem(ui::Widget* item) {
+    m_listView->appendItem(item);
+}
+
+void PopListView::selectItem(int index) {
+    if (auto* item = dynamic_cast<PopListItem*>(m_listView->getItem(index))) {
+        m_selectedIndex = index;
+        item->setSelected(true);
+    }
+}
+
+void PopListView::refreshSelectionMarks() {
+    for (ui::Widget* item : m_listView->getItems())
+        if (auto* row = dynamic_cast<PopListItem*>(item))
+            row->setSelected(row == m_selectedItem);
+}
+
+void PopListView::setMessage(const std::string& message) {
+    if (!m_messageText)
+        return;
+    const float width = MESSAGE_WIDTH * PopupWidth;
+    m_messageText->setString(message);
+    if (m_messageText->getAutoRenderSize().width <= width)
+        return;
+    m_messageText->setUseRendererSize(false);
+    m_messageText->setLabelDimensions({width, 0});
+    const float height = m_messageText->getRendererSize().height;
+    m_messageText->setContentSize({width, height});
+    m_messageText->setPosition(Vec2(PopupWidth / 2, height / 2));
+    m_messageLayout->setContentSize({PopupWidth, height + MESSAGE_PADDING});
+}
+
+void PopListView::setOkButtonTitle(const std::string& title) {
+    setTitle(m_okButton, title);
+}
+
+void PopListView::setOkButtonFontSize(int size) {
+    setFontSize(m_okButton, size);
+}
+
+void PopListView::setOkButtonColor(const Color3B& color) {
+    ::setTitleColor(m_okButton, color);
+}
+
+void PopListView::setCancelButtonTitle(const std::string& title) {
+    setTitle(m_cancelButton, title);
+}
+
+void PopListView::setCancelButtonColor(const Color3B& color) {
+    ::setTitleColor(m_cancelButton, color);
+}
+
+void PopListView::setButtonsFontSize(int size) {
+    setFontSize(m_cancelButton, size);
+    setFontSize(m_okButton, size);
+}
+
+void PopListView::resizeList() {
+    int height = 0;
+    for (const ui::Widget* item : m_listView->getItems())
+        height = static_cast<int>(static_cast<float>(height) + item->getContentSize().height);
+    m_listView->setContentSize({PopupWidth, static_cast<float>(std::min(height, m_maxListHeight))});
+}
+
+void PopListView::refreshLayout() {
+    resizeList();
+    const bool isAttached = m_layoutMode == LayoutMode::ATTACHED;
+    const float halfHeight = m_listView->getContentSize().height / 2;
+    const float middle = m_listView->getPositionY();
+    const float bottom = middle - (isAttached ? halfHeight : 2 * halfHeight);
+    for (ui::Button* button : {m_okButton, m_cancelButton})
+        if (button)
+            button->setPositionY(bottom - button->getContentSize().height / 2);
+    if (m_messageLayout) {
+        const float overlap = isAttached ? MESSAGE_OVERLAP : 0;
+        m_messageLayout->setPosition(
+            Vec2(VisibleSize.width / 2, middle + halfHeight + m_messageLayout->getContentSize().height / 2 - overlap));
+    }
+}
+
+void PopListView::refreshListView() {
+    m_listView->refreshItems();
+}
+
+// ---- Touches
+
+void PopListView::onEnter() {
+    Layout::onEnter();
+    registerEvent();
+}
+
+void PopListView::onExit() {
+    Layout::onExit();
+    getEventDispatcher()->removeEventListener(m_touchListener);
+    m_touchListener = nullptr;
+}
+
+void PopListView::registerEvent() {
+    m_touchListener = EventListenerTouchOneByOne::create();
+    m_touchListener->setConsumesTouches(true);
+    m_touchListener->onTouchBegan = [](Touch*, Event*) { return true; };
+    m_touchListener->onTouchEnded = [this](Touch*, Event*) { closeSelf(); };
+    if (m_fixedPriority)
+        getEventDispatcher()->addListenerWithFixedPriority(m_touchListener, TOUCH_PRIORITY);
+    else
+        getEventDispatcher()->addListenerWithNodePriority(m_touchListener, this);
+}
+
+void PopListView::onButton(Ref* sender, ButtonType type) {
+    const RefPtr<PopListView> self(this); // the callback may remove the pop-up
+    if (const ButtonCallback callback = type == ButtonType::OK ? m_okCallback : m_cancelCallback)
+        callback(sender, type);
+    closeSelf();
+}
+
+void PopListView::onListEvent(Ref* /*sender*/, ui::ListView::EventType type) {
+    if (type != ui::ListView::EventType::SELECTION_ENDED)
+        return;
+    m_selectedIndex = m_listView->getSelectedIndex();
+    m_selectedItem = m_listView->getItem(m_selectedIndex);
+    refreshSelectionMarks();
+    scheduleOnce([this](float) { closeSelf(); }, CLOSE_DELAY, CLOSE_KEY);
+}
+
+void PopListView::closeSelf() {
+    const RefPtr<PopListView> self(this);
+    if (const CloseCallback callback = m_closeCallback)
+        callback(this);
+    removeFromParent();
+}

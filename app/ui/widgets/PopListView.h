@@ -1,0 +1,146 @@
+#pragma once
+
+#include "engine/core/Color.h"
+#include "engine/ui/ListView.h"
+
+#include <functional>
+#include <string>
+
+namespace engine {
+class EventListenerTouchOneByOne;
+}
+
+namespace engine::ui {
+class Button;
+class Text;
+} // namespace engine::ui
+
+/// The program's one modal pop-up: message box, confirmation and choice list. Main thread only.
+///
+/// It covers the screen and takes every touch; one beside its list and buttons closes it, as does the back key. Without
+/// a running scene the static operations show nothing and no callback runs. Nor does one for a pop-up that a newer
+/// message box replaces.
+///
+/// A choice list is made by `create()`; its owner adds the rows, calls `refreshLayout` and puts it on the scene. It
+/// closes itself shortly after a row was picked.
+class PopListView : public engine::ui::Layout {
+public:
+    enum class ButtonType { CANCEL = 0, OK = 1 };
+    enum Type { LIST_ONLY = 0, OK_BUTTON = 1, CANCEL_BUTTON = 2, BOTH_BUTTONS = 3 };
+    enum class LayoutMode {
+        APART = 0,   ///< buttons one half of the list's height below it
+        ATTACHED = 1 ///< buttons directly under the list, the message directly above
+    };
+
+    using CloseCallback = std::function<void(engine::Ref*)>;
+    using ButtonCallback = std::function<void(engine::Ref*, ButtonType)>;
+
+    /// The node name by which the back key and a newer message box find the one that is open.
+    static constexpr char NAME[] = "PopListView";
+
+    /// One OK button. `onClose` runs once when the user closes the box in any way.
+    static void showMessage(const std::string& title, const std::string& message, const CloseCallback& onClose);
+    /// The same on a node instead of the running scene.
+    static void showMessage(const std::string& title, const std::string& message, engine::Node* node,
+                            const CloseCallback& onClose);
+    /// `onOk` runs for the button alone, not for a touch beside the box.
+    static void showMessage(const std::string& title, const std::string& message, const ButtonCallback& onOk,
+                            const std::string& okTitle);
+
+    /// OK and Cancel under the title; the message is not shown. Neither callback runs for a touch beside the buttons.
+    /// A null parent means the running scene.
+    static void showConfirm(const std::string& title, const std::string& message, engine::Node* parent,
+                            const ButtonCallback& onOk, const ButtonCallback& onCancel);
+
+    /// Closes the pop-up of the running scene as a touch beside it does.
+    static void close();
+
+    /// A choice list over a dimmed screen.
+    static PopListView* create();
+    /// `type` is one of `Type`. With `fixedPriority` the pop-up takes its touches before everything on the scene, its
+    /// own list and buttons included.
+    static PopListView* create(int type, bool withMessage, const std::string& message, bool fixedPriority);
+
+    PopListView();
+    ~PopListView() override;
+
+    bool init() override;
+    virtual bool init(int type, bool withMessage, bool fixedPriority);
+
+    /// @name Rows
+    /// @{
+    void addItem(const std::string& text);
+    void addItem(engine::ui::Widget* item);
+    /// Marks the current choice. An index without a `PopListItem` is ignored.
+    void selectItem(int index);
+    /// The last that was selected or picked, -1 for none.
+    std::ptrdiff_t getSelectedIndex() const { return m_selectedIndex; }
+    /// The row that the user picked, or null.
+    engine::ui::Widget* getSelectedItem() const { return m_selectedItem; }
+    /// @}
+
+    /// @name Layout
+    /// @{
+    void setLayoutMode(LayoutMode mode) { m_layoutMode = mode; }
+    /// Fits the list to its rows and places the rest around it: to be called when all is added.
+    void refreshLayout();
+    /// To be called when rows came late.
+    void refreshListView();
+    /// @}
+
+    /// @name Message and buttons
+    /// Without effect when the pop-up has no such part.
+    /// @{
+    void setMessage(const std::string& message);
+    void setOkButtonTitle(const std::string& title);
+    void setOkButtonFontSize(int size);
+    void setOkButtonColor(const engine::Color3B& color);
+    void setCancelButtonTitle(const std::string& title);
+    void setCancelButtonColor(const engine::Color3B& color);
+    void setButtonsFontSize(int size);
+    /// @}
+
+    /// The button callbacks get the button as the sender. The close callback gets the pop-up, still on the scene.
+    void setOkCallback(const ButtonCallback& callback) { m_okCallback = callback; }
+    void setCancelCallback(const ButtonCallback& callback) { m_cancelCallback = callback; }
+    void setCloseCallback(const CloseCallback& callback) { m_closeCallback = callback; }
+
+    void onEnter() override;
+    void onExit() override;
+
+protected:
+    virtual void refreshSelectionMarks();
+    virtual void onListEvent(engine::Ref* sender, engine::ui::ListView::EventType type);
+    virtual void closeSelf();
+
+private:
+    static PopListView* createMessageBox(const std::string& title, const std::string& message);
+    void loadLayout();
+    void addMessageLayout();
+    void addButtons();
+    engine::ui::Button* addButton(ButtonType type, const std::string& image, const engine::Size& size, float x);
+    void onButton(engine::Ref* sender, ButtonType type);
+    void resizeList();
+    void registerEvent();
+
+    int m_type = LIST_ONLY;
+    bool m_fixedPriority = false;
+    bool m_withMessage = false;
+    LayoutMode m_layoutMode = LayoutMode::APART;
+    std::ptrdiff_t m_selectedIndex = -1;
+    int m_maxListHeight = 0;
+
+    ButtonCallback m_cancelCallback;
+    ButtonCallback m_okCallback;
+    CloseCallback m_closeCallback;
+
+    engine::RefPtr<engine::EventListenerTouchOneByOne> m_touchListener; // while on the stage
+
+    // Children, null when the pop-up has no such part
+    engine::ui::ListView* m_listView = nullptr;
+    engine::ui::Layout* m_messageLayout = nullptr;
+    engine::ui::Text* m_messageText = nullptr;
+    engine::ui::Button* m_okButton = nullptr;
+    engine::ui::Button* m_cancelButton = nullptr;
+    engine::ui::Widget* m_selectedItem = nullptr;
+};

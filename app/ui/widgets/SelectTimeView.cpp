@@ -1,0 +1,92 @@
+#include "app/ui/widgets/SelectTimeView.h"
+
+#include "app/foundation/GlobalConfiguration.h"
+#include "app/foundation/LangText.h"
+#include "app/ui/widgets/SelectTimeItem.h"
+#include "engine/core/EventDispatcher.h"
+#include "engine/core/EventListenerTouchOneByOne.h"
+#include "engine/core/Touch.h"
+#include "engine/ui/ImageView.h"
+#include "engine/ui/Text.h"
+
+using namespace engine;
+
+namespace {
+constexpr int TITLE_TEXT = 360;
+constexpr int NO_TIME = -1;
+constexpr Size ITEM{120, 120};
+constexpr float SLACK = 5; // above and below, still inside
+} // namespace
+
+SelectTimeView* SelectTimeView::create(const Size& size) {
+    auto view = makeRef<SelectTimeView>();
+    return view->init(size) ? view.autorelease() : nullptr;
+}
+
+bool SelectTimeView::init(const Size& /*size*/) {
+    if (!Layout::init())
+        return false;
+    ui::ImageView* background = ui::ImageView::create("video-select-time-bg-icon.png");
+    background->setAnchorPoint({0, 0});
+    addChild(background, -1, 100);
+    const Size size = background->getContentSize();
+    setContentSize(size);
+
+    ui::Text* title = ui::Text::create(getLangText(TITLE_TEXT), AppFontFile, LargeFontSize);
+    title->setAnchorPoint({0.5f, 1});
+    title->setPosition(Vec2(size.width / 2, size.height - 25));
+    addChild(title);
+
+    const struct {
+        int caption;
+        int seconds;
+        float x;
+    } choices[] = {{361, 60, 0}, {362, 30, (size.width - ITEM.width) / 2}, {363, 10, size.width - 130}};
+    for (const auto& choice : choices) {
+        SelectTimeItem* item = SelectTimeItem::create(ITEM, getLangText(choice.caption));
+        item->setTag(choice.seconds);
+        item->setPosition(Vec2(choice.x, 20));
+        item->setSelectCallback([this](Ref* sender) { onItemSelected(static_cast<SelectTimeItem*>(sender)); });
+        background->addChild(item);
+    }
+    return true;
+}
+
+int SelectTimeView::getSelectedTag() const {
+    return m_selectedItem ? m_selectedItem->getTag() : NO_TIME;
+}
+
+void SelectTimeView::onItemSelected(SelectTimeItem* item) {
+    if (m_selectedItem)
+        m_selectedItem->setSelected(false);
+    m_selectedItem = item;
+    item->setSelected(true);
+    const RefPtr<SelectTimeView> self(this); // the callback may remove the view
+    if (m_callback)
+        m_callback(this);
+}
+
+void SelectTimeView::onEnter() {
+    Layout::onEnter();
+    registerEvent();
+}
+
+void SelectTimeView::onExit() {
+    Layout::onExit();
+    getEventDispatcher()->removeListenersForNode(this);
+}
+
+void SelectTimeView::registerEvent() {
+    const auto isOutside = [this](Touch* touch) {
+        const Rect area(0, -SLACK, getContentSize().width, getContentSize().height + 2 * SLACK);
+        return !area.containsPoint(convertTouchToNodeSpace(touch));
+    };
+    EventListenerTouchOneByOne* listener = EventListenerTouchOneByOne::create();
+    listener->setConsumesTouches(true);
+    listener->onTouchBegan = [isOutside](Touch* touch, Event*) { return isOutside(touch); };
+    listener->onTouchEnded = [this, isOutside](Touch* touch, Event*) {
+        if (isOutside(touch))
+            removeFromParent();
+    };
+    getEventDispatcher()->addListenerWithNodePriority(listener, this);
+}

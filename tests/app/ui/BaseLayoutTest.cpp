@@ -1,0 +1,81 @@
+#include "app/ui/BaseLayout.h"
+
+#include "app/ui/BaseSceneControl.h"
+#include "app/ui/widgets/LoadingLayer.h"
+#include "app/ui/widgets/PopListView.h"
+#include "app/ui/widgets/UIEditCellButton.h"
+#include "tests/support/ShellTest.h"
+
+using namespace engine;
+using Key = EventKeyboard::KeyCode;
+
+namespace {
+
+class Screen : public BaseLayout {
+public:
+    static RefPtr<Screen> create() {
+        auto screen = makeRef<Screen>();
+        screen->init();
+        return screen;
+    }
+    void onBack(Ref*) override { ++backs; }
+    void onMenuKey() override { ++menus; }
+
+    int backs = 0;
+    int menus = 0;
+};
+
+class BaseLayoutTest : public ShellTest {
+protected:
+    BaseLayoutTest() { BaseLayout::listenToKeys(); }
+};
+
+} // namespace
+
+TEST_F(BaseLayoutTest, KeysReachTheScreenInFront) {
+    const RefPtr<Screen> whole = Screen::create();
+    const RefPtr<Screen> inPane = Screen::create();
+    const RefPtr<BaseSceneControl> control = BaseSceneControl::create();
+    surface().keyReleased(Key::BACK); // nobody there
+
+    scene->addChild(whole);
+    for (const Key key : {Key::BACK, Key::MENU, Key::MENU, Key(7)})
+        surface().keyReleased(key);
+    EXPECT_EQ(whole->backs, 1);
+    EXPECT_EQ(whole->menus, 2);
+
+    whole->removeFromParent();
+    scene->addChild(control);
+    surface().keyReleased(Key::BACK); // the pane is empty
+    control->loadMainPart(inPane, "Screen", "", false);
+    surface().keyReleased(Key::BACK);
+    EXPECT_EQ(inPane->backs, 1);
+}
+
+TEST_F(BaseLayoutTest, BackKeyClosesOneThingAtATime) {
+    const RefPtr<Screen> screen = Screen::create();
+    scene->addChild(screen);
+    const auto press = [this] { surface().keyReleased(Key::BACK); };
+    const auto isShown = [this](const char* name) { return scene->getChildByName(name) != nullptr; };
+
+    auto options = makeRef<Node>();
+    scene->addChild(options, 10, UIEditCellButton::OPTION_LIST_NAME);
+    int closed = 0;
+    PopListView::showMessage("Title", "", [&closed](Ref*) { ++closed; });
+    LoadingLayer::show(false, true, 120);
+
+    surface().keyReleased(Key::MENU);
+    EXPECT_EQ(screen->menus, 0); // it would open behind all that
+
+    press(); // a reply is awaited
+    EXPECT_TRUE(isShown(PopListView::NAME));
+    LoadingLayer::remove();
+    press();
+    EXPECT_FALSE(isShown(PopListView::NAME));
+    EXPECT_EQ(closed, 1);
+    press();
+    EXPECT_FALSE(options->getParent());
+    EXPECT_EQ(screen->backs, 0);
+    press();
+    EXPECT_EQ(screen->backs, 1);
+}

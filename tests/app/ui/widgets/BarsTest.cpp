@@ -1,0 +1,52 @@
+#include "app/ui/widgets/BottomButton.h"
+#include "app/ui/widgets/TopBar.h"
+#include "engine/ui/Button.h"
+#include "tests/support/ShellTest.h"
+
+using namespace engine;
+
+namespace {
+
+class BarsTest : public ShellTest {
+protected:
+    static ui::Widget* createSquare(float width) {
+        ui::Widget* widget = ui::Widget::create();
+        widget->setContentSize({width, width});
+        return widget;
+    }
+};
+
+} // namespace
+
+TEST_F(BarsTest, TitleBarHoldsOneButtonAtEachEnd) {
+    TopBar* bar = TopBar::create("Cameras");
+    const RefPtr<ui::Widget> first = createSquare(60);
+    bar->setLeftButton(first, Vec2());
+    EXPECT_EQ(first->getPosition(), Vec2(60, 40));
+    bar->setLeftButton(createSquare(20), Vec2(1, 2));
+    EXPECT_FALSE(first->getParent());
+    EXPECT_EQ(bar->getLeftButton()->getPosition(), Vec2(41, 42));
+    bar->setRightButton(first, Vec2());
+    EXPECT_EQ(first->getPosition(), Vec2(580, 40));
+    bar->setRightButton(nullptr, Vec2());
+    bar->setRightButtonVisible(false);
+    EXPECT_EQ(bar->getRightButton(), nullptr);
+}
+
+TEST_F(BarsTest, BottomBarSendsItself) {
+    std::vector<std::pair<char, Ref*>> clicks;
+    BottomButton* bar = BottomButton::create(
+        {640, 80}, "Cancel", "Confirm", [&](Ref* sender) { clicks.emplace_back('l', sender); },
+        [&](Ref* sender) {
+            clicks.emplace_back('r', sender);
+            static_cast<Node*>(sender)->removeFromParent();
+        });
+    scene->addChild(bar);
+    host().refresh();
+    tap({370, 40});
+    tap({500, 40});
+    EXPECT_EQ(clicks, (std::vector<std::pair<char, Ref*>>{{'l', bar}, {'r', bar}}));
+
+    BottomButton* single = BottomButton::create({640, 80}, "Close", "", {}, {});
+    EXPECT_EQ(dynamic_cast<ui::Widget*>(single->getChildren().back())->getRightEdge(), 608);
+}
