@@ -36,7 +36,7 @@ void Configuration::destroyInstance() {
 }
 
 Configuration::Configuration() {
-    m_values["engine.version"] = Value("engine-3.8");
+    m_values["engine.version"] = Value(ENGINE_VERSION);
     m_values["engine.compiled_with_profiler"] = Value(false);
     m_values["engine.compiled_with_gl_state_cache"] = Value(true);
     m_values["engine.build_type"] = Value("RELEASE");

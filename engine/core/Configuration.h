@@ -12,6 +12,8 @@ namespace engine {
 /// Until a GL view is attached no capability is known: sizes are 0 and every question is answered with false.
 class Configuration : public Ref {
 public:
+    static constexpr const char* ENGINE_VERSION = "engine-3.8";
+
     static Configuration* getInstance();
     static void destroyInstance();
 

@@ -114,6 +114,11 @@ void FileUtils::clearPathCache() {
     m_fullPathCache.clear();
 }
 
+std::unordered_map<std::string, std::string> FileUtils::getFullPathCache() const {
+    const std::lock_guard lock(m_cacheMutex);
+    return m_fullPathCache;
+}
+
 void FileUtils::setSearchPaths(const std::vector<std::string>& paths) {
     std::vector<std::string> searchPaths;
     std::transform(paths.begin(), paths.end(), std::back_inserter(searchPaths), asDirectory);

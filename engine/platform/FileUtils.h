@@ -35,6 +35,8 @@ public:
     std::string resolvePathRelativeTo(const std::string& name, const std::string& relativeFile) const;
     /// Forgets the full paths found so far. Needed after a file that was found has been deleted.
     void clearPathCache();
+    /// Those full paths by the name asked for, for debugging.
+    std::unordered_map<std::string, std::string> getFullPathCache() const;
 
     /// Directories to search, in order. The application's resources, the empty entry, are searched last unless named.
     void setSearchPaths(const std::vector<std::string>& paths);

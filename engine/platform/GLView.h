@@ -55,6 +55,7 @@ public:
     /// Lays a design resolution over the frame and tells the director. Sizes with an empty side are ignored.
     void setDesignResolutionSize(float width, float height, ResolutionPolicy policy);
     const Size& getDesignResolutionSize() const { return m_designResolutionSize; }
+    ResolutionPolicy getResolutionPolicy() const { return m_resolutionPolicy; }
 
     /// The part of the design resolution that lies inside the frame.
     Size getVisibleSize() const;
