@@ -18,7 +18,7 @@ def main() -> int:
     parser.add_argument("--application-port", type=int, default=18005, help="likewise")
     parser.add_argument("--rendezvous-port", type=int, default=9000, help="for datagrams, with the next one; likewise")
     parser.add_argument("--tv-box", metavar="ADDRESS", help="also play a TV box, on another address than the client's")
-    parser.add_argument("--cameras", action="store_true", help="also play those in the local network, at their addresses")
+    parser.add_argument("--cameras", action="store_true", help="also play those in the local network")
     arguments = parser.parse_args()
     try:
         ports = (arguments.gateway_port, arguments.application_port, arguments.rendezvous_port)

@@ -13,8 +13,8 @@ VIDEO, AUDIO, KEY_FRAME = 0x80, 0x81, 0x82
 UNIT_HEADER = struct.Struct(">BII")  # kind, time in milliseconds, length
 
 _HEADER_SIZE = 589
-# Magic number, the only little-endian one; then codec, width and height; codec, channels and rate of the sound; units of
-# time in a second; lengths of the codecs' settings. The rest is an index, which only files have.
+# Magic number, the only little-endian one; then codec, width and height; codec, channels and rate of the sound; units
+# of time in a second; lengths of the codecs' settings. The rest is an index, which only files have.
 _HEADER = struct.Struct(">4s4sHH4sBIHHH")
 # As phones write them, although they say "main profile" where the sound has the low one.
 _SOUND_SETTINGS = bytes.fromhex("0D88")
