@@ -7,7 +7,9 @@ import sys
 import time
 from typing import Any
 
+import home
 from account import Account, Record
+from camera import MEDIA, Camera
 from ciphers import ServerKey
 from frames import KEEP_ALIVE, THE_SERVER, Damaged, Encryption, Frame, Splitter, pack, unpack
 from rendezvous import Rendezvous
@@ -21,7 +23,6 @@ KEEP_ALIVE_SECONDS = 5.0
 # Fixed, or the kernel would take megabytes from a client whose server reads nothing.
 RECEIVE_BUFFER = 64 * 1024
 PIECE_PAUSE_SECONDS = 0.001
-MEDIA = 84
 
 
 def log(event: str, **members: Any) -> None:
@@ -63,6 +64,12 @@ class Server:
             self._listener = None
         elif manner != "refusing" and not self._listener:
             await self.listen(*self._address)
+
+    def relay(self, frame: Frame) -> None:
+        """Media, to the device that it is for."""
+        for connection in self.connections:
+            if connection.session.is_media and connection.session.address_id == frame.destination:
+                asyncio.ensure_future(connection.write(pack(frame, connection.session.frame_key)))
 
     async def _accept(self, reader: asyncio.StreamReader, writer: asyncio.StreamWriter) -> None:
         connection = Connection(self, reader, writer)
@@ -153,13 +160,10 @@ class Connection:
             self.send(reply, step)
 
     def _relay(self, frame: Frame) -> None:
-        """From one media connection to that of the device it is for."""
-        if not self.session.is_media:
+        if self.session.is_media:
+            self._server.relay(frame)
+        else:
             self._log("refused", command=MEDIA, message="Media from a connection that is not bound.")
-            return
-        for connection in self._server.connections:
-            if connection.session.is_media and connection.session.address_id == frame.destination:
-                asyncio.ensure_future(connection.write(pack(frame, connection.session.frame_key)))
 
     def send(self, frame: Frame, step: Step) -> None:
         frame.destination = self.session.address_id
@@ -210,9 +214,16 @@ class StandIn:
         self._script = Script()
         self._web = Web(log)
         self._servers = {name: Server(name, self._service, self._script) for name in ("gateway", "application")}
+        self._service.relay = self._servers["application"].relay
 
     async def run(
-        self, host: str, gateway_port: int, application_port: int, rendezvous_port: int, tv_box: str | None = None
+        self,
+        host: str,
+        gateway_port: int,
+        application_port: int,
+        rendezvous_port: int,
+        tv_box: str | None = None,
+        with_cameras: bool = False,
     ) -> None:
         """Until the standard input ends: with it the process that wanted the servers is gone."""
         gateway_port = await self._servers["gateway"].listen(host, gateway_port)
@@ -221,8 +232,11 @@ class StandIn:
         self._service.web_domain = f"{host}:{await self._web.listen(host)}"
         await Rendezvous(log).listen(host, rendezvous_port)
         if tv_box:
-            await TvBox(log).listen(tv_box)
+            await TvBox(log).join(tv_box)
         log("listening", address=host, gatewayPort=gateway_port, applicationPort=application_port)
+        if with_cameras:
+            for id in self._service.accounts[0].at_home:
+                await self._camera(id).come_home()
 
         steps = asyncio.StreamReader(limit=1 << 26)
         await asyncio.get_running_loop().connect_read_pipe(lambda: asyncio.StreamReaderProtocol(steps), sys.stdin)
@@ -243,8 +257,14 @@ class StandIn:
                 self._service.accounts[0].users[0].update(email=step["email"], password=step["password"])
             case "device keys":
                 self._service.makes_device_keys = step["made"]
+            case "camera":
+                camera = self._camera(step["camera"])
+                if "address" in step:
+                    await camera.come_home(step["address"])
+                if "manner" in step:
+                    await camera.behave(step["manner"])
             case "tv box":
-                await TvBox(log).listen(step["address"])
+                await TvBox(log).join(step["address"])
             case "behave":
                 await self._servers[step["server"]].behave(step["manner"], step.get("bytesPerSecond", 1 << 18))
             case "new key":
@@ -274,6 +294,9 @@ class StandIn:
             case unknown:
                 raise ValueError(f"can't {unknown!r}")
         return 0
+
+    def _camera(self, id: int) -> Camera:
+        return self._service.camera(home.find(self._service.accounts[0].cameras, id, "camera"))
 
     def _receivers(self, step: Step) -> list[Connection]:
         servers = [self._servers[step["server"]]] if "server" in step else self._servers.values()
