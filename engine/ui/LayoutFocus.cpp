@@ -34,8 +34,8 @@ bool isAtContainerEdge(const Node* node, Direction direction) {
         if (!isLinear(parent))
             return false;
         const std::ptrdiff_t step = stepOf(parent->getLayoutType(), direction);
-        const Vector<Node*>& children = parent->getChildren();
-        if (step != 0 && node != (step > 0 ? children.back() : children.front()))
+        const Vector<Node*>& children = parent->getChildren(); // not those of a scroll view, but of its content
+        if (step != 0 && children.contains(node) && node != (step > 0 ? children.back() : children.front()))
             return false;
     }
     return true;

@@ -17,6 +17,8 @@ public:
     explicit LayoutFocus(Layout& layout) : m_layout(layout) {}
 
     Widget* findNext(Direction direction, Widget* current);
+    /// Gives the focus to a widget, or to one inside if that is a layout.
+    static Widget* moveTo(Direction direction, Widget* current, Widget* next);
 
     /// Whether the focus goes on from the last child to the first one, and back.
     bool loops = false;
@@ -28,7 +30,6 @@ private:
     Widget* enter(Direction direction, Widget* current);
     Widget* leave(Direction direction, Widget* current);
     Widget* findAlong(Direction direction, Widget* current, std::ptrdiff_t step);
-    static Widget* moveTo(Direction direction, Widget* current, Widget* next);
 
     /// Layouts only lead to their widgets: one that has none to offer is passed over.
     static bool isFocusable(const Widget* widget);

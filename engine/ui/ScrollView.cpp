@@ -133,10 +133,14 @@ void ScrollView::applyLayout() {
 }
 
 Widget* ScrollView::findNextFocus(FocusDirection direction, Widget* current) {
+    if (current == m_innerContainer)
+        return Widget::findNextFocus(direction, this); // the focus leaves the content
     const LayoutType type = getLayoutType();
-    if (type == LayoutType::VERTICAL || type == LayoutType::HORIZONTAL)
-        return m_innerContainer->findNextFocus(direction, current);
-    return Widget::findNextFocus(direction, current);
+    if (type != LayoutType::VERTICAL && type != LayoutType::HORIZONTAL)
+        return Widget::findNextFocus(direction, current);
+    if (current == this)
+        return LayoutFocus::moveTo(direction, this, m_innerContainer);
+    return m_innerContainer->findNextFocus(direction, current);
 }
 
 void ScrollView::onSizeChanged() {

@@ -399,7 +399,7 @@ Widget* Widget::findNextFocus(FocusDirection direction, Widget* current) {
         return current;
     if (auto* parent = dynamic_cast<Layout*>(m_parent))
         return parent->findNextFocus(direction, current);
-    return isLayout ? current->findNextFocus(direction, current) : current;
+    return isLayout && current != this ? current->findNextFocus(direction, current) : current;
 }
 
 // Duplication

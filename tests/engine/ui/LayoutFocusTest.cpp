@@ -1,6 +1,7 @@
 #include "engine/core/Director.h"
 #include "engine/core/Node.h"
 #include "engine/ui/Layout.h"
+#include "engine/ui/ScrollView.h"
 
 #include <gtest/gtest.h>
 
@@ -10,6 +11,19 @@ using namespace engine::ui;
 namespace {
 
 using Direction = Widget::FocusDirection;
+
+Widget* addButton(Layout& layout, bool focusable = true) {
+    struct Button : Widget {
+        using Widget::m_focusEnabled;
+    };
+    auto button = makeRef<Button>();
+    button->init();
+    button->setUseRendererSize(false);
+    button->setContentSize({20, 20});
+    button->m_focusEnabled = focusable;
+    layout.addChild(button);
+    return button.autorelease();
+}
 
 class TestLayout : public Layout {
 public:
@@ -25,18 +39,7 @@ public:
 
     void setLoops(bool loops) { m_focus.loops = loops; }
 
-    Widget* addButton(bool focusable = true) {
-        struct Button : Widget {
-            using Widget::m_focusEnabled;
-        };
-        auto button = makeRef<Button>();
-        button->init();
-        button->setUseRendererSize(false);
-        button->setContentSize({20, 20});
-        button->m_focusEnabled = focusable;
-        addChild(button);
-        return button.autorelease();
-    }
+    Widget* addButton(bool focusable = true) { return ::addButton(*this, focusable); }
 };
 
 /// The widget that has the focus after the key.
@@ -86,6 +89,49 @@ TEST(LayoutFocusTest, EntersAndLeavesNestedLayouts) {
     Widget::announceFocusChange(entered, left);
     EXPECT_EQ(press(Direction::RIGHT), right);
     EXPECT_EQ(press(Direction::DOWN), footer);
+}
+
+TEST(LayoutFocusTest, EndsAtTheEdgesOfAScrollViewOutsideAnyLayout) {
+    for (const auto type : {Layout::LayoutType::ABSOLUTE, Layout::LayoutType::VERTICAL}) {
+        ScrollView* view = ScrollView::create();
+        view->setLayoutType(type);
+        Widget* upper = addButton(*view);
+        Widget* lower = addButton(*view);
+        for (const Direction direction : {Direction::UP, Direction::DOWN, Direction::LEFT, Direction::RIGHT}) {
+            for (Widget* focused : {static_cast<Widget*>(view), upper}) {
+                Widget::announceFocusChange(nullptr, focused);
+                Widget* next = press(direction);
+                if (type == Layout::LayoutType::ABSOLUTE)
+                    EXPECT_EQ(next, focused);
+                else if (focused == upper)
+                    EXPECT_EQ(next, direction == Direction::DOWN ? lower : upper);
+                else
+                    EXPECT_TRUE(next == upper || next == lower);
+            }
+        }
+    }
+}
+
+TEST(LayoutFocusTest, EntersAndLeavesAScrollView) {
+    auto* page = TestLayout::create(Layout::LayoutType::VERTICAL);
+    Widget* title = page->addButton();
+    ScrollView* view = ScrollView::create();
+    view->setLayoutType(Layout::LayoutType::VERTICAL);
+    page->addChild(view);
+    Widget* row = addButton(*view);
+    Widget* footer = page->addButton();
+
+    Widget::announceFocusChange(nullptr, title);
+    EXPECT_EQ(press(Direction::DOWN), row);
+    EXPECT_EQ(press(Direction::DOWN), footer);
+    EXPECT_EQ(press(Direction::UP), row);
+    EXPECT_EQ(press(Direction::UP), title);
+
+    page->setLoops(true);
+    page->removeChild(title);
+    page->removeChild(footer);
+    Widget::announceFocusChange(nullptr, row);
+    EXPECT_EQ(press(Direction::UP), row);
 }
 
 TEST(LayoutFocusTest, ForgetsAWidgetThatIsDestroyed) {
