@@ -15,6 +15,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <tuple>
 
 namespace engine {
 
@@ -30,6 +31,12 @@ Vec2 directionOf(float degrees) {
     if (degrees != 0)
         sincosf(degrees * RADIANS_PER_DEGREE, &sine, &cosine);
     return {cosine, sine};
+}
+
+/// The callback may replace itself: a copy runs.
+void call(const std::function<void()>& callback) {
+    if (const std::function<void()> running = callback)
+        running();
 }
 
 constexpr std::uint8_t multiplyChannels(std::uint8_t own, std::uint8_t parent) {
@@ -361,16 +368,12 @@ void Node::appendChild(Node* child, int localZOrder) {
 }
 
 void Node::welcomeChild(Node* child) {
-    const RefPtr<Node> thisNode = keepAlive();
-    const RefPtr<Node> keptChild = child;
     child->setParent(this);
     child->m_orderOfArrival = nextOrderOfArrival();
     if (m_running) {
-        enterChild(child);
+        enterLateChild(child);
         if (child->m_parent != this)
             return;
-        if (m_isTransitionFinished && child->m_running)
-            child->onEnterTransitionDidFinish();
     }
     // Only the new child needs them, unless this node's own values date from an earlier parent.
     if (m_cascadeColorEnabled) {
@@ -457,36 +460,33 @@ void Node::removeAllChildrenWithCleanup(bool cleanup) {
 void Node::removeFromList(Vector<Node*>& children, Node* child, bool cleanup) {
     if (!children.contains(child))
         return;
-    const RefPtr<Node> thisNode = keepAlive();
-    const RefPtr<Node> keptChild = child;
-    leaveChild(child);
-    if (child->m_parent != this)
-        return; // removed by its own callbacks
-    if (cleanup)
-        child->cleanup();
-    child->setParent(nullptr);
+    dismissChild(child, cleanup);
     children.eraseObject(child);
 }
 
 void Node::removeAllFromList(Vector<Node*>& children, bool cleanup) {
-    const RefPtr<Node> thisNode = keepAlive();
     while (!children.empty()) {
         // The children stay in the list until all have left, so that their callbacks find each other.
         const Vector<Node*> leaving = children;
-        for (Node* child : leaving) {
-            if (child->m_parent != this)
-                continue;
-            leaveChild(child);
-            if (cleanup)
-                child->cleanup();
-            child->setParent(nullptr);
-        }
+        for (Node* child : leaving)
+            if (child->m_parent == this)
+                dismissChild(child, cleanup);
         Vector<Node*> added;
         for (Node* child : children)
             if (child->m_parent == this)
                 added.pushBack(child);
         children = std::move(added);
     }
+}
+
+void Node::dismissChild(Node* child, bool cleanup) {
+    std::ignore = RefPtr<Node>(child).autorelease(); // see `removeChild`
+    leaveChild(child);
+    if (child->m_parent != this)
+        return; // its own callbacks have removed it already, or moved it elsewhere
+    if (cleanup)
+        child->cleanup();
+    child->setParent(nullptr);
 }
 
 // Labels for the application
@@ -511,8 +511,7 @@ void Node::setOnExitTransitionDidStartCallback(std::function<void()> callback) {
 }
 
 void Node::onEnter() {
-    if (m_onEnterCallback)
-        m_onEnterCallback();
+    call(m_onEnterCallback);
     if (m_componentContainer && !m_componentContainer->isEmpty())
         m_componentContainer->onEnter();
     m_isTransitionFinished = false;
@@ -522,21 +521,18 @@ void Node::onEnter() {
 }
 
 void Node::onEnterTransitionDidFinish() {
-    if (m_onEnterTransitionDidFinishCallback)
-        m_onEnterTransitionDidFinishCallback();
+    call(m_onEnterTransitionDidFinishCallback);
     m_isTransitionFinished = true;
     callChildren(m_children, &Node::onEnterTransitionDidFinish);
 }
 
 void Node::onExitTransitionDidStart() {
-    if (m_onExitTransitionDidStartCallback)
-        m_onExitTransitionDidStartCallback();
+    call(m_onExitTransitionDidStartCallback);
     callChildren(m_children, &Node::onExitTransitionDidStart);
 }
 
 void Node::onExit() {
-    if (m_onExitCallback)
-        m_onExitCallback();
+    call(m_onExitCallback);
     if (m_componentContainer && !m_componentContainer->isEmpty())
         m_componentContainer->onExit();
     pause();
@@ -568,6 +564,7 @@ void Node::exitChildren(const Vector<Node*>& children) {
             child->m_enteringOrExiting = true;
             child->onExit();
             child->m_enteringOrExiting = false;
+            enterWhereMoved(child);
         }
     }
 }
@@ -577,11 +574,6 @@ void Node::callChildren(const Vector<Node*>& children, void (Node::*operation)()
     for (Node* child : called)
         if (child->m_parent == this)
             (child->*operation)();
-}
-
-/// For the time of a child's callbacks, which may drop this node. Null in the destructor.
-RefPtr<Node> Node::keepAlive() {
-    return getReferenceCount() > 0 ? this : nullptr;
 }
 
 void Node::enterChild(Node* child) {
@@ -605,6 +597,21 @@ void Node::leaveChild(Node* child) {
     child->onExitTransitionDidStart();
     child->onExit();
     child->m_enteringOrExiting = false;
+    enterWhereMoved(child);
+}
+
+void Node::enterLateChild(Node* child) {
+    if (child->m_enteringOrExiting)
+        return; // whoever called it sees to the rest
+    enterChild(child);
+    if (child->m_parent == this && child->m_running && m_isTransitionFinished)
+        child->onEnterTransitionDidFinish();
+}
+
+void Node::enterWhereMoved(Node* child) {
+    Node* parent = child->m_parent;
+    if (parent && parent != this && parent->m_running)
+        parent->enterLateChild(child);
 }
 
 // Drawing

@@ -163,6 +163,9 @@ public:
     virtual Scene* getScene() const;
 
     /// A node removed without cleanup keeps its timers and actions, paused until it enters again.
+    ///
+    /// Whatever is removed lives until the end of the frame. So operations may call the application, which may remove
+    /// their node or any above it, and go on: they need not hold it.
     virtual void removeFromParent();
     virtual void removeFromParentAndCleanup(bool cleanup);
     virtual void removeChild(Node* child, bool cleanup = true);
@@ -434,8 +437,12 @@ protected:
 private:
     void appendChild(Node* child, int localZOrder);
     void enterChild(Node* child);
+    /// Enters a child that comes while this node is running.
+    void enterLateChild(Node* child);
     void leaveChild(Node* child);
-    RefPtr<Node> keepAlive();
+    /// Enters a child whose callbacks gave it to another running node while it exited from this one.
+    void enterWhereMoved(Node* child);
+    void dismissChild(Node* child, bool cleanup);
     /// What the parent hands down: white and 255 where it doesn't cascade.
     Color3B getCascadedColor() const;
     std::uint8_t getCascadedOpacity() const;

@@ -9,8 +9,6 @@
 #include "engine/ui/NextEditBox.h"
 #include "engine/ui/Scale9Sprite.h"
 
-#include <tuple>
-
 namespace engine::ui {
 
 namespace {
@@ -243,7 +241,6 @@ void EditBox::placeField() {
 }
 
 void EditBox::textFieldDidBeginEditing() {
-    keepUntilNextFrame();
     refreshLabels();
     // The keyboard that another field has left open won't come again by itself.
     if (currentSurface()->isKeyboardShown())
@@ -253,14 +250,12 @@ void EditBox::textFieldDidBeginEditing() {
 }
 
 void EditBox::textFieldDidChange(const std::string& text) {
-    keepUntilNextFrame();
     m_text = text;
     if (m_delegate)
         m_delegate->editBoxTextChanged(this, text);
 }
 
 void EditBox::textFieldDidEndEditing(const std::string& text) {
-    keepUntilNextFrame();
     m_text = text;
     refreshLabels();
     if (m_delegate)
@@ -270,14 +265,9 @@ void EditBox::textFieldDidEndEditing(const std::string& text) {
 }
 
 void EditBox::textFieldDidPressTab(bool withShift) {
-    keepUntilNextFrame();
     m_field->close(); // first: the delegate may change the screen
     if (EditBox* next = findNextEditBox(*this, withShift ? ReadingDirection::BACKWARD : ReadingDirection::FORWARD))
         next->handleTouch(next, TouchEventType::ENDED);
-}
-
-void EditBox::keepUntilNextFrame() {
-    std::ignore = RefPtr<EditBox>(this).autorelease();
 }
 
 void EditBox::keyboardWillShow(IMEKeyboardNotificationInfo& info) {

@@ -100,8 +100,6 @@ private:
     /// Puts the native field where the box is drawn.
     void placeField();
     void moveForKeyboard(float duration, float distance);
-    /// Lets the caller go on with the box after a callback that removed it.
-    void keepUntilNextFrame();
 
     std::unique_ptr<NativeTextField> m_field;
     EditBoxDelegate* m_delegate = nullptr;

@@ -40,24 +40,26 @@ void LayoutComponent::setPercentHeight(float fraction) {
 }
 
 void LayoutComponent::reapply() {
-    const Node* parent = m_owner->getParent();
+    Node* owner = m_owner;
+    const Node* parent = owner->getParent();
     if (!parent)
         return;
-    Size size = m_owner->getContentSize();
+    Size size = owner->getContentSize();
     if (m_usesPercentWidth)
         size.width = parent->getContentSize().width * m_percentWidth;
     if (m_usesPercentHeight)
         size.height = parent->getContentSize().height * m_percentHeight;
-    m_owner->setContentSize(size);
+    owner->setContentSize(size); // whose callbacks may remove this component
 
-    if (typeid(*m_owner) == typeid(PageView)) {
+    if (typeid(*owner) == typeid(PageView)) {
         // The pages take their sizes from the view, not from a component.
-        auto* view = static_cast<PageView*>(m_owner);
+        auto* view = static_cast<PageView*>(owner);
         view->layoutNow();
-        for (Widget* page : view->getPages())
+        const Vector<Widget*> pages = view->getPages();
+        for (Widget* page : pages)
             WidgetHelper::refreshComponentLayouts(page);
     } else {
-        WidgetHelper::refreshComponentLayouts(m_owner);
+        WidgetHelper::refreshComponentLayouts(owner);
     }
 }
 

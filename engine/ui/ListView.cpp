@@ -208,7 +208,6 @@ Widget* ListView::findItemOf(Widget* widget) const {
 }
 
 void ListView::fireSelectionEvent(TouchEventType type) {
-    const RefPtr<ListView> thisView = this;
     const EventType event = type == TouchEventType::BEGAN ? EventType::SELECTION_BEGAN : EventType::SELECTION_ENDED;
     if (const EventCallback callback = m_eventCallback)
         callback(this, event);

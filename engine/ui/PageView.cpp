@@ -66,7 +66,8 @@ void PageView::applyLayout() {
     if (!m_layoutDirty)
         return;
     placePages();
-    for (Widget* page : m_pages)
+    const Vector<Widget*> pages = m_pages; // a callback of what they hold may add more
+    for (Widget* page : pages)
         page->setContentSize(m_contentSize);
     m_layoutDirty = false;
 }
@@ -88,14 +89,12 @@ void PageView::shiftPages(const Vec2& offset) {
 // Touches
 
 void PageView::onTouchMoved(Touch* touch, Event* event) {
-    const RefPtr<PageView> thisView = this;
     Layout::onTouchMoved(touch, event);
     if (!m_intercepting)
         handleDrag(touch);
 }
 
 void PageView::onTouchEnded(Touch* touch, Event* event) {
-    const RefPtr<PageView> thisView = this;
     Layout::onTouchEnded(touch, event);
     if (!m_intercepting)
         handleDragEnd(touch);
@@ -103,7 +102,6 @@ void PageView::onTouchEnded(Touch* touch, Event* event) {
 }
 
 void PageView::onTouchCancelled(Touch* touch, Event* event) {
-    const RefPtr<PageView> thisView = this;
     Layout::onTouchCancelled(touch, event);
     if (!m_intercepting)
         handleDragEnd(touch);
@@ -218,7 +216,6 @@ void PageView::stepPageTurn(float seconds) {
 }
 
 void PageView::firePageTurned() {
-    const RefPtr<PageView> thisView = this;
     // Copies: a callback may set another one.
     if (const PageTurnCallback callback = m_behavior.pageTurnCallback)
         callback(this, EventType::PAGE_TURNED);

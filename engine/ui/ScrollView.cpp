@@ -228,7 +228,6 @@ bool ScrollView::isOutOfBoundaryHorizontally() const {
 }
 
 void ScrollView::fireScrollEvent(EventType type) {
-    const RefPtr<ScrollView> thisView = this;
     // Copies: a callback may set another one.
     if (const ScrollEventCallback callback = m_scrollEventCallback)
         callback(this, type);
@@ -239,7 +238,6 @@ void ScrollView::fireScrollEvent(EventType type) {
 // Touches
 
 bool ScrollView::onTouchBegan(Touch* touch, Event* event) {
-    const RefPtr<ScrollView> thisView = this;
     const bool claimed = Layout::onTouchBegan(touch, event);
     if (m_hit && !m_intercepting)
         handlePress(touch);
@@ -247,14 +245,12 @@ bool ScrollView::onTouchBegan(Touch* touch, Event* event) {
 }
 
 void ScrollView::onTouchMoved(Touch* touch, Event* event) {
-    const RefPtr<ScrollView> thisView = this;
     Layout::onTouchMoved(touch, event);
     if (!m_intercepting)
         handleMove(touch);
 }
 
 void ScrollView::onTouchEnded(Touch* touch, Event* event) {
-    const RefPtr<ScrollView> thisView = this;
     Layout::onTouchEnded(touch, event);
     if (!m_intercepting)
         handleRelease(touch);
@@ -262,7 +258,6 @@ void ScrollView::onTouchEnded(Touch* touch, Event* event) {
 }
 
 void ScrollView::onTouchCancelled(Touch* touch, Event* event) {
-    const RefPtr<ScrollView> thisView = this;
     Layout::onTouchCancelled(touch, event);
     if (!m_intercepting)
         handleRelease(touch);
@@ -377,7 +372,6 @@ bool ScrollView::scrollChildren(float dx, float dy) {
 // Inertia and bounce
 
 void ScrollView::update(float seconds) {
-    const RefPtr<ScrollView> thisView = this;
     if (m_inertia.running)
         stepInertia(seconds);
     else if (m_bounce.running)

@@ -145,7 +145,6 @@ bool Slider::hitTest(const Vec2& point, const Camera* camera, Vec3*) const {
 }
 
 bool Slider::onTouchBegan(Touch* touch, Event* event) {
-    const RefPtr<Slider> keepAlive = this;
     const bool claimed = Widget::onTouchBegan(touch, event);
     if (claimed) {
         setPercent(valueAtPoint(getTouchStartPoint()));
@@ -161,20 +160,17 @@ void Slider::onTouchMoved(Touch* touch, Event*) {
 }
 
 void Slider::onTouchEnded(Touch* touch, Event* event) {
-    const RefPtr<Slider> keepAlive = this;
     Widget::onTouchEnded(touch, event);
     fireEvent(EventType::THUMB_UP);
 }
 
 void Slider::onTouchCancelled(Touch* touch, Event* event) {
-    const RefPtr<Slider> keepAlive = this;
     Widget::onTouchCancelled(touch, event);
     fireEvent(EventType::THUMB_CANCELLED);
 }
 
 void Slider::fireEvent(EventType type) {
-    // A callback may drop the slider, or set another callback.
-    const RefPtr<Slider> keepAlive = this;
+    // Copies: a callback may set another one.
     if (const EventCallback callback = m_eventCallback)
         callback(this, type);
     if (const GenericEventCallback callback = m_genericEventCallback)

@@ -5,8 +5,6 @@
 #include "engine/platform/SurfaceView.h"
 #include "engine/ui/WidgetHelper.h"
 
-#include <tuple>
-
 namespace engine::experimental::ui {
 
 namespace {
@@ -69,24 +67,17 @@ void WebView::draw(Renderer* renderer, const Mat4& transform, std::uint32_t flag
 }
 
 bool WebView::shouldStartLoading(const std::string& url) {
-    keepUntilNextFrame();
     return !m_onShouldStartLoading || m_onShouldStartLoading(this, url);
 }
 
 void WebView::didFinishLoading(const std::string& url) {
-    keepUntilNextFrame();
     if (m_onDidFinishLoading)
         m_onDidFinishLoading(this, url);
 }
 
 void WebView::didFailLoading(const std::string& url) {
-    keepUntilNextFrame();
     if (m_onDidFailLoading)
         m_onDidFailLoading(this, url);
-}
-
-void WebView::keepUntilNextFrame() {
-    std::ignore = RefPtr<WebView>(this).autorelease();
 }
 
 engine::ui::Widget* WebView::createEmptyClone() const {

@@ -49,8 +49,6 @@ private:
 
     /// Made on first need.
     NativeWebView& nativeView();
-    /// Lets the caller go on with the widget after a callback that removed it.
-    void keepUntilNextFrame();
 
     std::unique_ptr<NativeWebView> m_nativeView;
     std::function<bool(WebView*, const std::string&)> m_onShouldStartLoading;

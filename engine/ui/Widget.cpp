@@ -145,7 +145,6 @@ bool Widget::onTouchBegan(Touch* touch, Event*) {
     }
     if (!m_hit)
         return false;
-    const RefPtr<Widget> thisWidget = this;
     setPressed(true);
     if (m_passesTouchesToParent)
         passTouchToParent(TouchEventType::BEGAN, this, touch);
@@ -154,7 +153,6 @@ bool Widget::onTouchBegan(Touch* touch, Event*) {
 }
 
 void Widget::onTouchMoved(Touch* touch, Event*) {
-    const RefPtr<Widget> thisWidget = this;
     setPressed(hitTest(touch->getLocation(), m_hitCamera, nullptr));
     if (m_passesTouchesToParent)
         passTouchToParent(TouchEventType::MOVED, this, touch);
@@ -162,7 +160,6 @@ void Widget::onTouchMoved(Touch* touch, Event*) {
 }
 
 void Widget::onTouchEnded(Touch* touch, Event*) {
-    const RefPtr<Widget> thisWidget = this;
     if (m_passesTouchesToParent)
         passTouchToParent(TouchEventType::ENDED, this, touch);
     // Only now: an ancestor may have taken the touch over and ended the press.
@@ -175,7 +172,6 @@ void Widget::onTouchEnded(Touch* touch, Event*) {
 }
 
 void Widget::onTouchCancelled(Touch*, Event*) {
-    const RefPtr<Widget> thisWidget = this;
     setPressed(false);
     dispatchCancelEvent();
 }
@@ -199,14 +195,12 @@ void Widget::reportTouch(TouchEventType type) {
 }
 
 void Widget::dispatchReleaseEvent() {
-    const RefPtr<Widget> thisWidget = this;
     reportTouch(TouchEventType::ENDED);
     if (const ClickCallback callback = m_clickCallback)
         callback(this);
 }
 
 void Widget::dispatchCancelEvent() {
-    const RefPtr<Widget> thisWidget = this;
     reportTouch(TouchEventType::CANCELLED);
 }
 
@@ -330,7 +324,8 @@ void Widget::refitToParent() {
 }
 
 void Widget::onSizeChanged() {
-    for (Node* child : m_children)
+    const Vector<Node*> children = m_children; // a list's callback may change them
+    for (Node* child : children)
         if (auto* widget = dynamic_cast<Widget*>(child))
             widget->refitToParent();
 }

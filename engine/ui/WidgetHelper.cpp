@@ -30,7 +30,8 @@ Rect screenBoundingBox(const Node* node) {
 }
 
 void refreshComponentLayouts(Node* root) {
-    for (const Node* child : root->getChildren())
+    const Vector<Node*> children = root->getChildren(); // a list's callback may change them
+    for (const Node* child : children)
         if (auto* component = static_cast<LayoutComponent*>(child->getComponent(LayoutComponent::NAME)))
             component->reapply();
 }

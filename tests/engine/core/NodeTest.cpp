@@ -2,6 +2,7 @@
 
 #include "RecordingNode.h"
 #include "engine/core/AffineTransform.h"
+#include "engine/core/AutoreleasePool.h"
 #include "engine/core/Director.h"
 #include "engine/core/Scheduler.h"
 
@@ -469,16 +470,45 @@ TEST_F(NodeLifeCycleTest, RemovalToleratesCallbacksThatRemoveAndAdd) {
     EXPECT_EQ(root->getChildrenCount(), 0);
 }
 
+TEST_F(NodeLifeCycleTest, ChildMayMoveToAnotherParentWhileItExits) {
+    const auto other = makeNode("other");
+    other->onEnter();
+    other->onEnterTransitionDidFinish();
+    const std::function<void()> ways[] = {
+        [this] { root->removeChild(a); },
+        [this] { root->removeAllChildren(); },
+        [this] { root->onExit(); },
+    };
+    for (const auto& leave : ways) {
+        root->removeAllChildren();
+        root->addChild(a);
+        root->onEnter();
+        a->setOnExitCallback([&] {
+            a->setOnExitCallback(nullptr);
+            a->removeFromParent();
+            other->addChild(a);
+        });
+        log.clear();
+        leave();
+        EXPECT_EQ(a->getParent(), other);
+        EXPECT_TRUE(a->isRunning());
+        EXPECT_EQ(log.back(), "entered a");
+        EXPECT_EQ(root->getChildrenCount(), 0);
+        a->removeFromParent();
+    }
+}
+
 TEST_F(NodeLifeCycleTest, CallbackMayDropTheLastReferenceToTheParent) {
     root->onEnter();
-    auto held = makeRef<Node>();
-    Node* parent = held;
-    root->addChild(parent);
-    held = nullptr;
-    c->setOnEnterCallback([parent] { parent->removeFromParent(); });
-    parent->addChild(c);
+    {
+        const AutoreleasePool frame("frame");
+        Node* parent = Node::create();
+        root->addChild(parent);
+        c->setOnEnterCallback([parent] { parent->removeFromParent(); });
+        parent->addChild(c);
+        EXPECT_FALSE(c->isRunning());
+    }
     EXPECT_EQ(c->getParent(), nullptr);
-    EXPECT_FALSE(c->isRunning());
 }
 
 // Services

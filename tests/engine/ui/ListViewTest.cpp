@@ -1,7 +1,11 @@
 #include "engine/ui/ListView.h"
 
+#include "engine/ui/Button.h"
+#include "engine/ui/ImageView.h"
 #include "engine/ui/LinearLayoutParameter.h"
+#include "engine/ui/PageView.h"
 #include "engine/ui/RelativeLayoutParameter.h"
+#include "engine/ui/Text.h"
 #include "tests/support/FingerTest.h"
 
 #include <gmock/gmock.h>
@@ -177,4 +181,60 @@ TEST_F(ListViewTest, DuplicatesItsItems) {
     ASSERT_EQ(copy->getItems().size(), 2U);
     EXPECT_NE(copy->getItem(0), list->getItem(0));
     EXPECT_EQ(copy->getItem(0)->getBottomEdge() - copy->getItem(1)->getTopEdge(), 7);
+}
+
+// The list tells of its content's new place whenever its size is set, so also when a widget above it is resized.
+TEST_F(ListViewTest, ACallbackMayRemoveTheWidgetThatIsResized) {
+    struct Case {
+        const char* name;
+        Widget* (*create)();
+        std::function<void(Widget&)> resize;
+    };
+    const auto setSize = [](Widget& widget) { widget.setContentSize({50, 50}); };
+    const Case cases[] = {
+        {"list", []() -> Widget* { return ListView::create(); }, setSize},
+        {"page view", []() -> Widget* { return PageView::create(); }, setSize},
+        {"layout", []() -> Widget* { return Layout::create(); }, setSize},
+        {"layout in fractions", []() -> Widget* { return Layout::create(); },
+         [](Widget& widget) {
+             widget.setSizePercent({0.5f, 0.5f});
+         }},
+        {"content of a list", []() -> Widget* { return ListView::create(); },
+         [](Widget& widget) {
+             static_cast<ListView&>(widget).resizeInnerContainer({500, 500});
+         }},
+        {"text", []() -> Widget* { return Text::create("Door", "fonts/arial.ttf", 20); },
+         [](Widget& widget) { static_cast<Text&>(widget).setFontSize(30); }},
+        {"button", []() -> Widget* { return Button::create(); },
+         [](Widget& widget) { static_cast<Button&>(widget).setTitleText("Door"); }},
+        {"image view", []() -> Widget* { return ImageView::create(); },
+         [](Widget& widget) { static_cast<ImageView&>(widget).setNineSliceEnabled(true); }},
+        {"drawn list", []() -> Widget* { return ListView::create(); },
+         [this](Widget& widget) {
+             static_cast<ListView&>(widget).appendItem(createRow(500));
+             host().refresh();
+         }},
+    };
+    for (const Case& testCase : cases) {
+        SCOPED_TRACE(testCase.name);
+        bool removed = false;
+        Widget* widget = testCase.create();
+        ListView* inner = ListView::create();
+        widget->addChild(inner);
+        widget->addChild(Layout::create());
+        scene->addChild(widget);
+        host().refresh(2); // now only the scene holds it
+        const auto remove = [&](Ref*, ScrollView::EventType) {
+            if (!std::exchange(removed, true)) {
+                widget->removeAllChildren();
+                widget->removeFromParent();
+            }
+        };
+        inner->setScrollEventCallback(remove);
+        if (auto* list = dynamic_cast<ListView*>(widget))
+            list->setScrollEventCallback(remove);
+        testCase.resize(*widget);
+        EXPECT_TRUE(removed);
+        host().refresh();
+    }
 }
