@@ -17,8 +17,13 @@ struct CurrentPlayer {
     std::mutex mutex;
     std::condition_variable_any started;
     std::shared_ptr<StreamPlayer> player;
-    std::stop_source watching;          // until `mediaQuit`
-    std::shared_future<void> departure; // of the last player
+    std::stop_source watching;        // until `mediaQuit`
+    std::shared_future<void> playing; // ends after the player has let go of everything
+
+    ~CurrentPlayer() {
+        if (player)
+            player->detach();
+    }
 };
 
 CurrentPlayer& getCurrent() {
@@ -36,7 +41,12 @@ void startPlayer(const std::string& url, PlayerPage& page, const PlayerOptions& 
         if (current.player)
             return;
         logMediaErrors();
-        current.player = std::make_shared<StreamPlayer>(url, page, options, current.departure);
+        current.player = std::make_shared<StreamPlayer>(page, options);
+        // The last to let go of such a future waits for its end: that is the next player, not the main thread.
+        auto play = [url, player = current.player, predecessor = current.playing]() mutable {
+            std::exchange(player, nullptr)->play(url, std::exchange(predecessor, {}));
+        };
+        current.playing = std::async(std::launch::async, std::move(play));
     }
     current.started.notify_all();
 }
@@ -71,12 +81,10 @@ void playerExit() {
     mediaQuit();
     CurrentPlayer& current = getCurrent();
     std::unique_lock lock(current.mutex);
-    std::shared_ptr<StreamPlayer> player = std::move(current.player);
+    const std::shared_ptr<StreamPlayer> player = std::move(current.player);
     lock.unlock();
     if (!player)
         return;
     player->detach();
     engine::log("closePlayer ");
-    // Networks may need a moment to let go; the main thread doesn't wait for them.
-    current.departure = std::async(std::launch::async, [player = std::move(player)]() mutable { player.reset(); });
 }

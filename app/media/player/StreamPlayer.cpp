@@ -11,6 +11,7 @@
 #include <atomic>
 #include <cmath>
 #include <limits>
+#include <thread>
 #include <utility>
 
 namespace {
@@ -22,35 +23,29 @@ std::atomic<bool> unlimited = false;
 
 } // namespace
 
-StreamPlayer::StreamPlayer(const std::string& url, PlayerPage& page, const PlayerOptions& options,
-                           std::shared_future<void> predecessor)
+StreamPlayer::StreamPlayer(PlayerPage& page, const PlayerOptions& options)
     : m_page(page),
       m_stop(m_page.getStop()),
       m_options(options),
-      m_pictures(m_clock) {
-    if (url == PAGE_STREAM)
-        m_input = std::make_unique<PageStreamInput>(m_page);
-    else
-        m_input = std::make_unique<UrlInput>(url, std::move(predecessor), m_stop);
-    m_thread = std::jthread([this] { play(); });
-}
-
-StreamPlayer::~StreamPlayer() {
-    detach();
-}
+      m_pictures(m_clock) {}
 
 std::shared_ptr<const PlayerPicture> StreamPlayer::takePicture(PlayerTime end, const std::stop_token& stop) {
     const std::shared_ptr<const PlayerPicture> picture = m_pictures.take(end, stop);
     return m_stop.stop_requested() ? nullptr : picture;
 }
 
-void StreamPlayer::play() {
+void StreamPlayer::play(const std::string& url, const std::shared_future<void>& predecessor) {
+    std::unique_ptr<PlayerInput> input;
+    if (url == PAGE_STREAM)
+        input = std::make_unique<PageStreamInput>(m_page);
+    else
+        input = std::make_unique<UrlInput>(url, predecessor, m_stop);
     PacketQueues packets;
     StreamDecoder pictureDecoder(packets, PacketQueues::VIDEO);
     StreamDecoder soundDecoder(packets, PacketQueues::AUDIO);
-    const bool opened = m_input->open();
-    const auto& video = m_input->getVideo();
-    const auto& audio = m_input->getAudio();
+    const bool opened = input->open();
+    const auto& video = input->getVideo();
+    const auto& audio = input->getAudio();
     const bool hasPictures = opened && video && pictureDecoder.open(*video);
     const bool hasSound = opened && audio && soundDecoder.open(*audio);
 
@@ -62,17 +57,17 @@ void StreamPlayer::play() {
     if (hasSound)
         sound = std::jthread([&] { playSound(soundDecoder); });
     if (hasPictures || hasSound) {
-        if (m_input->isRealtime())
+        if (input->isRealtime())
             unlimited = true;
-        reportStreams();
-        readPackets(packets);
+        reportStreams(*input);
+        readPackets(*input, packets);
     }
     m_page.call([](PlayerPage& page) { page.onPlayerReadEnded(); });
 }
 
-void StreamPlayer::reportStreams() {
-    const auto& video = m_input->getVideo();
-    const auto& audio = m_input->getAudio();
+void StreamPlayer::reportStreams(const PlayerInput& input) {
+    const auto& video = input.getVideo();
+    const auto& audio = input.getAudio();
     if (!video)
         return;
     const PlayedStream pictures{video->index, video->timeBase, video->codec.get()};
@@ -80,7 +75,7 @@ void StreamPlayer::reportStreams() {
     m_page.call([&](PlayerPage& page) { page.onPlayerStreams(pictures, audio ? &sound : nullptr); });
 }
 
-void StreamPlayer::readPackets(PacketQueues& packets) {
+void StreamPlayer::readPackets(PlayerInput& input, PacketQueues& packets) {
     const auto isOf = [](const AVPacket& packet, const std::optional<PlayerInput::Stream>& stream) {
         return stream && packet.stream_index == stream->index;
     };
@@ -88,7 +83,7 @@ void StreamPlayer::readPackets(PacketQueues& packets) {
         if (!unlimited)
             packets.waitForRoom(m_stop);
         PacketPointer packet(av_packet_alloc());
-        const PlayerInput::Result result = m_input->read(*packet);
+        const PlayerInput::Result result = input.read(*packet);
         if (result == PlayerInput::Result::CLOSED)
             return;
         if (result == PlayerInput::Result::END_OF_STREAM) {
@@ -102,9 +97,9 @@ void StreamPlayer::readPackets(PacketQueues& packets) {
             page.onPlayerPacket(*packet);
             soundOn = page.isSoundOn();
         });
-        if (isOf(*packet, m_input->getVideo()))
+        if (isOf(*packet, input.getVideo()))
             packets.put(PacketQueues::VIDEO, std::move(packet));
-        else if (soundOn && isOf(*packet, m_input->getAudio()))
+        else if (soundOn && isOf(*packet, input.getAudio()))
             packets.put(PacketQueues::AUDIO, std::move(packet));
     }
 }

@@ -8,21 +8,18 @@
 #include <future>
 #include <memory>
 #include <string>
-#include <thread>
 
 class PacketQueues;
 class StreamDecoder;
 
-/// Plays one stream from its opening to its end. Reads, decodes and sounds on threads of its own.
+/// Plays one stream from its opening to its end.
 class StreamPlayer {
 public:
-    /// `predecessor`: see UrlInput.
-    StreamPlayer(const std::string& url, PlayerPage& page, const PlayerOptions& options,
-                 std::shared_future<void> predecessor);
-    /// Waits for the threads; a network may keep them for a tenth of a second.
-    ~StreamPlayer();
-    StreamPlayer(const StreamPlayer&) = delete;
-    StreamPlayer& operator=(const StreamPlayer&) = delete;
+    StreamPlayer(PlayerPage& page, const PlayerOptions& options);
+
+    /// Reads the stream on the calling thread, and has others decode it. Returns soon after `detach`, not before; a
+    /// network may take a tenth of a second. `predecessor`: see UrlInput.
+    void play(const std::string& url, const std::shared_future<void>& predecessor);
 
     /// Any thread. Stops everything and forgets the page.
     void detach() { m_page.cut(); }
@@ -30,19 +27,16 @@ public:
     std::shared_ptr<const PlayerPicture> takePicture(PlayerTime end, const std::stop_token& stop);
 
 private:
+    void reportStreams(const PlayerInput& input);
+    void readPackets(PlayerInput& input, PacketQueues& packets);
+
     // On threads of their own
-    void play();
     void showPictures(StreamDecoder& decoder, double frameDuration, const PacketQueues& packets);
     void playSound(StreamDecoder& decoder);
-
-    void reportStreams();
-    void readPackets(PacketQueues& packets);
 
     PageLink m_page;
     const std::stop_token m_stop;
     const PlayerOptions m_options;
-    std::unique_ptr<PlayerInput> m_input;
     PlayerClock m_clock;
     PictureQueue m_pictures;
-    std::jthread m_thread; // the last member: it uses the others
 };

@@ -65,8 +65,11 @@ bool UrlInput::open() {
     int result = connect(isRtsp ? "tcp" : nullptr);
     if (result < 0 && isRtsp && !m_stop.stop_requested())
         result = connect("udp");
-    if (result >= 0)
+    if (result >= 0) {
+        // What this reads plays too (no "nobuffer"): it begins with a key frame, and the next may be seconds away.
+        m_context->probesize = ANALYSIS_SIZE;
         result = avformat_find_stream_info(m_context, nullptr);
+    }
     if (result < 0) {
         engine::log("%s: %s", shownUrl.c_str(), describeError(result).c_str());
         return false;
