@@ -21,7 +21,7 @@ void PacketQueues::open(Kind kind) {
 
 void PacketQueues::waitForRoom(const std::stop_token& stop) {
     std::unique_lock lock(m_mutex);
-    m_changed.wait(lock, stop, [this] { return hasRoom(); });
+    m_taken.wait(lock, stop, [this] { return hasRoom(); });
 }
 
 bool PacketQueues::hasRoom() const {
@@ -36,19 +36,20 @@ void PacketQueues::put(Kind kind, PacketPointer packet) {
         m_bytes += sizeOf(packet);
         m_queues[kind].packets.push_back(std::move(packet));
     }
-    m_changed.notify_all();
+    m_queues[kind].arrived.notify_one();
 }
 
 std::optional<PacketPointer> PacketQueues::take(Kind kind, const std::stop_token& stop) {
     std::unique_lock lock(m_mutex);
-    std::deque<PacketPointer>& packets = m_queues[kind].packets;
-    if (!m_changed.wait(lock, stop, [&packets] { return !packets.empty(); }) || stop.stop_requested())
+    Queue& queue = m_queues[kind];
+    std::deque<PacketPointer>& packets = queue.packets;
+    if (!queue.arrived.wait(lock, stop, [&packets] { return !packets.empty(); }) || stop.stop_requested())
         return std::nullopt;
     PacketPointer packet = std::move(packets.front());
     packets.pop_front();
     m_bytes -= sizeOf(packet);
     lock.unlock();
-    m_changed.notify_all();
+    m_taken.notify_one();
     return packet;
 }
 

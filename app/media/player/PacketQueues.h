@@ -31,12 +31,13 @@ private:
     struct Queue {
         bool open = false;
         std::deque<PacketPointer> packets;
+        std::condition_variable_any arrived;
     };
 
     bool hasRoom() const;
 
     mutable std::mutex m_mutex;
-    std::condition_variable_any m_changed;
+    std::condition_variable_any m_taken;
     std::array<Queue, KIND_COUNT> m_queues;
     std::size_t m_bytes = 0;
 };

@@ -11,6 +11,9 @@ constexpr int CHANNELS = 2;
 constexpr std::size_t CAPACITY = 9;
 constexpr PlayerSeconds PATIENCE(1); // with a loudspeaker that takes nothing
 constexpr int SPARE_SAMPLES = 256;
+// Seconds beside the pictures. Small ones are made up for by the pace.
+constexpr double TOO_EARLY = 0.1;
+constexpr double TOO_LATE = -0.5;
 
 bool haveSameFormat(const AVFrame& one, const AVFrame& other) {
     return one.format == other.format && one.sample_rate == other.sample_rate &&
@@ -25,8 +28,13 @@ void SoundFeed::put(const AVFrame& frame, double time, const std::stop_token& st
     Block block{FramePointer(av_frame_clone(&frame)), time};
     std::unique_lock lock(m_mutex);
     const auto hasRoom = [this] { return m_blocks.size() < CAPACITY; };
-    if (!m_taken.wait_until(lock, stop, m_lastFill + PATIENCE, hasRoom))
-        m_blocks.pop_front();
+    while (!hasRoom() && !stop.stop_requested()) {
+        const PlayerTime forsaken = m_lastFill + PATIENCE;
+        if (playerNow() >= forsaken)
+            m_blocks.pop_front();
+        else
+            m_taken.wait_until(lock, stop, forsaken, hasRoom);
+    }
     m_blocks.push_back(std::move(block));
 }
 
@@ -49,22 +57,35 @@ void SoundFeed::fill(std::span<std::int16_t> samples) {
     std::ranges::fill(samples, std::int16_t(0));
 }
 
-bool SoundFeed::convertNext(PlayerTime heard) {
+double SoundFeed::getLead(const Block& block, PlayerTime heard) const {
+    return block.time - m_pictures.getPosition(heard);
+}
+
+SoundFeed::Block SoundFeed::takeDue(PlayerTime heard) {
     Block block;
     {
         const std::lock_guard lock(m_mutex);
-        if (m_blocks.empty())
-            return false;
-        block = std::move(m_blocks.front());
-        m_blocks.pop_front();
+        while (!m_blocks.empty()) {
+            const double lead = getLead(m_blocks.front(), heard); // or NaN
+            if (lead > TOO_EARLY && lead < SoundPace::UNRELATED)
+                break;
+            block = std::move(m_blocks.front());
+            m_blocks.pop_front();
+            const bool isLate = lead < TOO_LATE && lead > -SoundPace::UNRELATED;
+            if (!isLate)
+                break;
+        }
     }
     m_taken.notify_one();
+    return block;
+}
 
-    AVFrame& frame = *block.frame;
-    if (!prepareResampler(frame))
+bool SoundFeed::convertNext(PlayerTime heard) {
+    Block block = takeDue(heard);
+    if (!block.frame || !prepareResampler(*block.frame))
         return false;
-    const int length =
-        m_pace.getLength(frame.nb_samples, frame.sample_rate, block.time - m_pictures.getPosition(heard));
+    AVFrame& frame = *block.frame;
+    const int length = m_pace.getLength(frame.nb_samples, frame.sample_rate, getLead(block, heard));
     const auto resampled = [this, &frame](int count) {
         return static_cast<int>(std::int64_t(count) * m_sampleRate / frame.sample_rate);
     };

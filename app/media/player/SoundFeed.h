@@ -31,8 +31,14 @@ public:
 private:
     struct Block {
         FramePointer frame;
-        double time;
+        double time = 0;
     };
+
+    /// By how many seconds the block would be heard too early. NaN when nothing tells.
+    double getLead(const Block& block, PlayerTime heard) const;
+    /// The next block that isn't too early; passes over those that are much too late, but for the last. Without a frame
+    /// when there is none.
+    Block takeDue(PlayerTime heard);
 
     bool convertNext(PlayerTime heard);
     bool prepareResampler(AVFrame& frame);

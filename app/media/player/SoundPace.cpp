@@ -5,7 +5,6 @@
 
 namespace {
 
-constexpr double MAX_LEAD = 10;         // seconds; beyond it the two have nothing to do with each other
 constexpr double MEMORY = 0.7943282347; // a lead counts a hundredth after 20 blocks
 constexpr int BLOCKS_TO_WATCH = 20;     // before the average says something
 constexpr double TOLERANCE = 0.03;      // seconds, which nobody notices
@@ -14,7 +13,7 @@ constexpr int MAX_PERCENT = 10;
 } // namespace
 
 int SoundPace::getLength(int samples, int sampleRate, double lead) {
-    if (std::isnan(lead) || std::abs(lead) >= MAX_LEAD) {
+    if (std::isnan(lead) || std::abs(lead) >= UNRELATED) {
         *this = {};
         return samples;
     }

@@ -8,7 +8,7 @@
 #include "app/media/player/StreamDecoder.h"
 #include "app/media/player/UrlInput.h"
 
-#include <atomic>
+#include <algorithm>
 #include <cmath>
 #include <limits>
 #include <thread>
@@ -92,14 +92,13 @@ void StreamPlayer::readPackets(PlayerInput& input, PacketQueues& packets) {
             continue;
         }
 
-        bool soundOn = false;
         m_page.call([&](PlayerPage& page) {
             page.onPlayerPacket(*packet);
-            soundOn = page.isSoundOn();
+            m_soundOn = page.isSoundOn();
         });
         if (isOf(*packet, input.getVideo()))
             packets.put(PacketQueues::VIDEO, std::move(packet));
-        else if (soundOn && isOf(*packet, input.getAudio()))
+        else if (m_soundOn && isOf(*packet, input.getAudio()))
             packets.put(PacketQueues::AUDIO, std::move(packet));
     }
 }
@@ -127,7 +126,11 @@ void StreamPlayer::playSound(StreamDecoder& decoder) {
         if (!output) {
             feed = std::make_unique<SoundFeed>(frame->sample_rate, m_clock);
             output = m_options.createAudioOutput();
-            output->start({frame->sample_rate, 2}, [&feed](std::span<std::int16_t> samples) { feed->fill(samples); });
+            output->start({frame->sample_rate, 2}, [this, &feed](std::span<std::int16_t> samples) {
+                feed->fill(samples);
+                if (!m_soundOn) // what has been decoded passes unheard
+                    std::ranges::fill(samples, std::int16_t(0));
+            });
         }
         // Where several blocks came in one packet, only the first has a time.
         const double time = std::isnan(decoder.getTime(*frame)) ? nextTime : decoder.getTime(*frame);

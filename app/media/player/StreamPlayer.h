@@ -5,6 +5,7 @@
 #include "app/media/player/PlayerInput.h"
 #include "app/media/player/PlayerOptions.h"
 
+#include <atomic>
 #include <future>
 #include <memory>
 #include <string>
@@ -37,6 +38,7 @@ private:
     PageLink m_page;
     const std::stop_token m_stop;
     const PlayerOptions m_options;
+    std::atomic<bool> m_soundOn = false;
     PlayerClock m_clock;
     PictureQueue m_pictures;
 };

@@ -150,6 +150,10 @@ TEST_F(PlayerTest, SoundIsHeardWhileItIsOn) {
         loud += std::ranges::any_of(samples, [](int sample) { return sample > 10'000; });
     }
     EXPECT_GT(loud, 20);
+    page.soundOn = false;
+    page.push(stream.frames.back());
+    std::this_thread::sleep_for(50ms);
+    EXPECT_TRUE(std::ranges::all_of(ear->listen(), [](int sample) { return sample == 0; }));
     EXPECT_EQ(ear->format.channels, 2);
     EXPECT_EQ(ear->format.sampleRate, 8000);
     stop();

@@ -1,13 +1,27 @@
 #include "app/media/player/PictureTiming.h"
+#include "app/media/player/SoundFeed.h"
 #include "app/media/player/SoundPace.h"
 
 #include <gtest/gtest.h>
 
+#include <algorithm>
 #include <cmath>
 
 namespace {
 
 const double UNKNOWN = std::nan("");
+
+/// A tenth of a second in which every sample is the same.
+FramePointer makeBlock(std::int16_t sample) {
+    FramePointer frame(av_frame_alloc());
+    frame->format = AV_SAMPLE_FMT_S16;
+    frame->sample_rate = 8000;
+    frame->ch_layout = AV_CHANNEL_LAYOUT_MONO;
+    frame->nb_samples = 800;
+    av_frame_get_buffer(frame.get(), 0);
+    std::fill_n(reinterpret_cast<std::int16_t*>(frame->data[0]), 800, sample);
+    return frame;
+}
 
 } // namespace
 
@@ -53,5 +67,25 @@ TEST(SoundPace, FollowsThePictures) {
         for (int i = 0; i < 20; ++i)
             EXPECT_EQ(pace.getLength(1000, 8000, item.lead), 1000);
         EXPECT_EQ(pace.getLength(1000, 8000, item.lead), item.length) << item.lead;
+    }
+}
+
+TEST(SoundFeed, WaitsForThePicturesAndCatchesUpWithThem) {
+    struct Case {
+        const char* what;
+        double pictures; // their position in the stream, while sound of second 100 is waiting
+        int heard;
+    };
+    for (const Case& item :
+         {Case{"together", 100, 1000}, Case{"sound is ahead", 98, 0}, Case{"sound is behind", 102, 2000},
+          Case{"pictures of another time", 500, 1000}, Case{"no pictures", UNKNOWN, 1000}}) {
+        PlayerClock clock;
+        clock.set(item.pictures, playerNow());
+        SoundFeed feed(8000, clock);
+        feed.put(*makeBlock(1000), 100, {});
+        feed.put(*makeBlock(2000), 100.1, {});
+        std::vector<std::int16_t> samples(2 * 800);
+        feed.fill(samples);
+        EXPECT_NEAR(samples[400], item.heard * std::sqrt(0.5), item.heard / 2.0) << item.what;
     }
 }

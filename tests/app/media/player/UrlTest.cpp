@@ -52,11 +52,9 @@ void waitForEnd(const StreamPage& page) {
 TEST(PlayerUrl, PlaysACameraInTheNetwork) {
     const RtspCamera camera({"any"});
     StreamPage page;
-    const auto start = Clock::now();
     startPlayer(camera.url(), page);
     const auto picture = waitForPicture(page);
     ASSERT_TRUE(picture);
-    std::printf("first picture after %.0f ms\n", PlayerSeconds(Clock::now() - start).count() * 1000);
     EXPECT_EQ(picture->width, 1280);
     EXPECT_EQ(picture->height, 720);
     for (int i = 0; i < 10; ++i)
