@@ -8,7 +8,10 @@
 #include <benchmark/benchmark.h>
 
 #include <ctime>
+#include <sys/resource.h>
+#include <sys/wait.h>
 #include <thread>
+#include <unistd.h>
 
 // The player beside a bare loop of the same libraries, which decodes and converts and does nothing else. The ratios are
 // what counts.
@@ -79,15 +82,18 @@ private:
     StreamPage m_page;
 };
 
-/// Ten seconds of a live camera, at its own pace.
+/// Ten seconds of a live camera. The bare loop runs in a process of its own at the same time, so that whatever else the
+/// machine does slows both.
 void processorTime(benchmark::State& state) {
     const CameraStream& stream = getStream();
     for (auto _ : state) {
-        double start = processorSeconds();
-        runBareLoop(static_cast<int>(stream.frames.size()));
-        const double bare = processorSeconds() - start;
+        const pid_t bareLoop = ::fork();
+        if (bareLoop == 0) {
+            runBareLoop(static_cast<int>(stream.frames.size()));
+            ::_exit(0);
+        }
 
-        start = processorSeconds();
+        const double start = processorSeconds();
         int pictures = 0;
         {
             Play play;
@@ -101,9 +107,14 @@ void processorTime(benchmark::State& state) {
             for (const PlayerTime end = playerNow() + PlayerSeconds(10.2); playerNow() < end;)
                 pictures += getVideoFrame() != nullptr;
         }
+        const double player = processorSeconds() - start;
+        rusage usage{};
+        ::wait4(bareLoop, nullptr, 0, &usage);
+        const auto seconds = [](const timeval& time) { return time.tv_sec + time.tv_usec / 1e6; };
+        const double bare = seconds(usage.ru_utime) + seconds(usage.ru_stime);
         state.counters["bare_s"] = bare;
-        state.counters["player_s"] = processorSeconds() - start;
-        state.counters["ratio"] = (processorSeconds() - start) / bare;
+        state.counters["player_s"] = player;
+        state.counters["ratio"] = player / bare;
         state.counters["pictures"] = pictures;
     }
 }
