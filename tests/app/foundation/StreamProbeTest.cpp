@@ -103,3 +103,15 @@ TEST(StreamProbe, GivesUpOnPeersThatDoNotGetAnywhere) {
         EXPECT_LT(std::chrono::steady_clock::now() - start, limit);
     }
 }
+
+TEST(StreamProbe, EndsWhenItIsStopped) {
+    const StreamServer server(Manner::STAY_SILENT);
+    std::stop_source stop;
+    const std::jthread stopper([&stop] {
+        std::this_thread::sleep_for(100ms);
+        stop.request_stop();
+    });
+    const auto start = std::chrono::steady_clock::now();
+    EXPECT_EQ(openStreamProbe(server.url(), stop.get_token()), 0);
+    EXPECT_LT(std::chrono::steady_clock::now() - start, 700ms);
+}
