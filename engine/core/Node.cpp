@@ -59,7 +59,8 @@ Node::Node()
 // May run after the director's end, so it keeps to the services that the node holds itself.
 Node::~Node() {
     for (Node* child : m_children)
-        child->m_parent = nullptr;
+        if (child->m_parent == this) // else it found another one since this node was removed
+            child->m_parent = nullptr;
     Node::removeAllComponents();
     m_componentContainer.reset();
     m_actionManager->removeAllActionsFromTarget(this);

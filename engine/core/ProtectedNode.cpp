@@ -13,7 +13,8 @@ ProtectedNode* ProtectedNode::create() {
 
 ProtectedNode::~ProtectedNode() {
     for (Node* child : m_protectedChildren)
-        child->setParent(nullptr);
+        if (child->getParent() == this)
+            child->setParent(nullptr);
 }
 
 void ProtectedNode::addProtectedChild(Node* child) {

@@ -498,6 +498,18 @@ TEST_F(NodeLifeCycleTest, ChildMayMoveToAnotherParentWhileItExits) {
     }
 }
 
+TEST_F(NodeLifeCycleTest, ChildrenOfARemovedNodeMayMoveOn) {
+    {
+        const AutoreleasePool frame("frame");
+        Node* parent = Node::create();
+        root->addChild(parent);
+        parent->addChild(c);
+        parent->removeFromParent();
+        root->addChild(c);
+    }
+    EXPECT_EQ(c->getParent(), root);
+}
+
 TEST_F(NodeLifeCycleTest, CallbackMayDropTheLastReferenceToTheParent) {
     root->onEnter();
     {

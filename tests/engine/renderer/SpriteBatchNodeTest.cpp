@@ -114,6 +114,7 @@ TEST_F(SpriteBatchNodeTest, SpritesDrawThemselvesAgainAfterTheBatch) {
     drawFrame();
     batch->removeFromParent();
     batch = nullptr;
+    drawFrame();
     EXPECT_EQ(sprite->getTextureAtlas(), nullptr);
 
     sprite->setPosition(30, 30);
