@@ -11,7 +11,7 @@
 namespace engine {
 
 Layer::Layer() {
-    m_ignoreAnchorPointForPosition = true;
+    Node::setIgnoreAnchorPointForPosition(true);
     Node::setAnchorPoint(Vec2(0.5f, 0.5f));
 }
 

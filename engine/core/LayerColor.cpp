@@ -67,7 +67,7 @@ void LayerColor::draw(Renderer* renderer, const Mat4& transform, std::uint32_t f
     renderer->addCommand(&m_customCommand);
 
     for (int corner = 0; corner < CORNER_COUNT; ++corner) {
-        Vec4 position(m_squareVertices[corner].x, m_squareVertices[corner].y, m_positionZ, 1);
+        Vec4 position(m_squareVertices[corner].x, m_squareVertices[corner].y, getPositionZ(), 1);
         m_modelViewTransform.transformVector(&position);
         m_drawnVertices[corner] = {Vec3(position.x, position.y, position.z) / position.w, m_squareColors[corner]};
     }

@@ -1,6 +1,7 @@
 #include "engine/core/Node.h"
 
 #include "engine/core/AffineTransform.h"
+#include "engine/core/ChildLifeCycle.h"
 #include "engine/core/Component.h"
 #include "engine/core/ComponentContainer.h"
 #include "engine/core/Director.h"
@@ -8,30 +9,14 @@
 #include "engine/core/NodePath.h"
 #include "engine/core/Scene.h"
 #include "engine/core/Touch.h"
-#include "engine/core/actions/Action.h"
-#include "engine/core/actions/ActionManager.h"
 #include "engine/renderer/Camera.h"
 #include "engine/renderer/GLProgramState.h"
 
 #include <algorithm>
-#include <cmath>
-#include <tuple>
 
 namespace engine {
 
 namespace {
-
-constexpr float RADIANS_PER_DEGREE = 0.017453292f;
-constexpr float DEGREES_PER_RADIAN = 57.29578f;
-
-/// The x axis after a counterclockwise turn.
-Vec2 directionOf(float degrees) {
-    float sine = 0;
-    float cosine = 1;
-    if (degrees != 0)
-        sincosf(degrees * RADIANS_PER_DEGREE, &sine, &cosine);
-    return {cosine, sine};
-}
 
 /// The callback may replace itself: a copy runs.
 void call(const std::function<void()>& callback) {
@@ -50,11 +35,7 @@ Node* Node::create() {
     return node->init() ? node.autorelease() : nullptr;
 }
 
-Node::Node()
-    : m_director(Director::getInstance()),
-      m_scheduler(m_director->getScheduler()),
-      m_actionManager(m_director->getActionManager()),
-      m_eventDispatcher(m_director->getEventDispatcher()) {}
+Node::Node() : m_director(Director::getInstance()) {}
 
 // May run after the director's end, so it keeps to the services that the node holds itself.
 Node::~Node() {
@@ -63,13 +44,7 @@ Node::~Node() {
             child->m_parent = nullptr;
     Node::removeAllComponents();
     m_componentContainer.reset();
-    m_actionManager->removeAllActionsFromTarget(this);
-    m_scheduler->unscheduleAllForTarget(this);
-    m_eventDispatcher->removeListenersForNode(this);
-}
-
-bool Node::init() {
-    return true;
+    leaveServices();
 }
 
 std::string Node::getDescription() const {
@@ -121,71 +96,45 @@ void Node::sortAllChildren() {
 // Geometry
 
 void Node::setScaleX(float scaleX) {
-    if (m_scaleX != scaleX) {
-        m_scaleX = scaleX;
-        markTransformDirty();
-    }
+    if (m_localTransform.setScaleX(scaleX))
+        markMoved();
 }
 
 void Node::setScaleY(float scaleY) {
-    if (m_scaleY != scaleY) {
-        m_scaleY = scaleY;
-        markTransformDirty();
-    }
+    if (m_localTransform.setScaleY(scaleY))
+        markMoved();
 }
 
 void Node::setScaleZ(float scaleZ) {
-    if (m_scaleZ != scaleZ) {
-        m_scaleZ = scaleZ;
-        markTransformDirty();
-    }
+    if (m_localTransform.setScaleZ(scaleZ))
+        markMoved();
 }
 
 void Node::setScale(float scale) {
-    if (m_scaleX != scale || m_scaleY != scale || m_scaleZ != scale) {
-        m_scaleX = m_scaleY = m_scaleZ = scale;
-        markTransformDirty();
-    }
+    if (m_localTransform.setScale({scale, scale, scale}))
+        markMoved();
 }
 
 void Node::setScale(float scaleX, float scaleY) {
-    if (m_scaleX != scaleX || m_scaleY != scaleY) {
-        m_scaleX = scaleX;
-        m_scaleY = scaleY;
-        markTransformDirty();
-    }
-}
-
-void Node::setPosition(const Vec2& position) {
-    setPosition(position.x, position.y);
+    if (m_localTransform.setScale({scaleX, scaleY, m_localTransform.getScale().z}))
+        markMoved();
 }
 
 void Node::setPosition(float x, float y) {
-    if (m_position.x == x && m_position.y == y)
-        return;
-    m_position = Vec2(x, y);
-    m_usingNormalizedPosition = false;
-    markTransformDirty();
+    if (m_localTransform.setPosition({x, y})) {
+        m_usingNormalizedPosition = false;
+        markMoved();
+    }
 }
 
 void Node::getPosition(float* x, float* y) const {
-    *x = m_position.x;
-    *y = m_position.y;
-}
-
-void Node::setPositionX(float x) {
-    setPosition(x, m_position.y);
-}
-
-void Node::setPositionY(float y) {
-    setPosition(m_position.x, y);
+    *x = getPositionX();
+    *y = getPositionY();
 }
 
 void Node::setPositionZ(float z) {
-    if (m_positionZ != z) {
-        m_positionZ = z;
-        markTransformDirty();
-    }
+    if (m_localTransform.setPositionZ(z))
+        markMoved();
 }
 
 void Node::setPosition3D(const Vec3& position) {
@@ -194,7 +143,8 @@ void Node::setPosition3D(const Vec3& position) {
 }
 
 Vec3 Node::getPosition3D() const {
-    return {m_position.x, m_position.y, m_positionZ};
+    const Vec2& position = m_localTransform.getPosition();
+    return {position.x, position.y, m_localTransform.getPositionZ()};
 }
 
 void Node::setNormalizedPosition(const Vec2& position) {
@@ -203,21 +153,42 @@ void Node::setNormalizedPosition(const Vec2& position) {
     m_normalizedPosition = position;
     m_usingNormalizedPosition = true;
     m_normalizedPositionDirty = true;
-    markTransformDirty();
+    markMoved();
 }
 
-void Node::setSkewX(float skewX) {
-    if (m_skewX != skewX) {
-        m_skewX = skewX;
-        markTransformDirty();
-    }
+void Node::setSkewX(float degrees) {
+    if (m_localTransform.setSkewX(degrees))
+        markMoved();
 }
 
-void Node::setSkewY(float skewY) {
-    if (m_skewY != skewY) {
-        m_skewY = skewY;
-        markTransformDirty();
-    }
+void Node::setSkewY(float degrees) {
+    if (m_localTransform.setSkewY(degrees))
+        markMoved();
+}
+
+void Node::setRotation(float degrees) {
+    if (m_localTransform.setRotation(degrees))
+        markMoved();
+}
+
+void Node::setRotationSkewX(float degrees) {
+    if (m_localTransform.setRotationSkewX(degrees))
+        markMoved();
+}
+
+void Node::setRotationSkewY(float degrees) {
+    if (m_localTransform.setRotationSkewY(degrees))
+        markMoved();
+}
+
+void Node::setRotation3D(const Vec3& degrees) {
+    if (m_localTransform.setRotation3D(degrees))
+        markMoved();
+}
+
+void Node::setRotationQuat(const Quaternion& rotation) {
+    m_localTransform.setRotationQuat(rotation);
+    markMoved();
 }
 
 void Node::setAnchorPoint(const Vec2& anchorPoint) {
@@ -225,6 +196,11 @@ void Node::setAnchorPoint(const Vec2& anchorPoint) {
         return;
     m_anchorPoint = anchorPoint;
     updateAnchorPointInPoints();
+}
+
+void Node::setIgnoreAnchorPointForPosition(bool ignore) {
+    if (m_localTransform.setPlacedByCorner(ignore))
+        markMoved();
 }
 
 void Node::setContentSize(const Size& contentSize) {
@@ -236,15 +212,8 @@ void Node::setContentSize(const Size& contentSize) {
 }
 
 void Node::updateAnchorPointInPoints() {
-    m_anchorPointInPoints = Vec2(m_contentSize.width * m_anchorPoint.x, m_contentSize.height * m_anchorPoint.y);
-    markTransformDirty();
-}
-
-void Node::setIgnoreAnchorPointForPosition(bool ignore) {
-    if (m_ignoreAnchorPointForPosition != ignore) {
-        m_ignoreAnchorPointForPosition = ignore;
-        markTransformDirty();
-    }
+    m_localTransform.setAnchor({m_contentSize.width * m_anchorPoint.x, m_contentSize.height * m_anchorPoint.y});
+    markMoved();
 }
 
 void Node::setVisible(bool visible) {
@@ -253,84 +222,7 @@ void Node::setVisible(bool visible) {
     m_visible = visible;
     m_verticesDirty = true;
     if (visible)
-        markTransformDirty(); // its ancestors may have moved while visits passed it over
-}
-
-void Node::setRotation(float degrees) {
-    if (m_rotationZ_X == degrees)
-        return;
-    m_rotationZ_X = m_rotationZ_Y = degrees;
-    markRotationDirty();
-}
-
-void Node::setRotationSkewX(float degrees) {
-    if (m_rotationZ_X != degrees) {
-        m_rotationZ_X = degrees;
-        markRotationDirty();
-    }
-}
-
-void Node::setRotationSkewY(float degrees) {
-    if (m_rotationZ_Y != degrees) {
-        m_rotationZ_Y = degrees;
-        markRotationDirty();
-    }
-}
-
-void Node::setRotation3D(const Vec3& degrees) {
-    if (getRotation3D() == degrees)
-        return;
-    m_rotationX = degrees.x;
-    m_rotationY = degrees.y;
-    m_rotationZ_X = m_rotationZ_Y = degrees.z;
-    markRotationDirty();
-}
-
-Vec3 Node::getRotation3D() const {
-    return {m_rotationX, m_rotationY, m_rotationZ_X};
-}
-
-void Node::setRotationQuat(const Quaternion& rotation) {
-    m_rotationQuat = rotation;
-    m_rotationQuatDirty = false;
-    updateRotation3D();
-}
-
-const Quaternion& Node::getRotationQuat() const {
-    if (m_rotationQuatDirty) {
-        updateRotationQuat();
-        m_rotationQuatDirty = false;
-    }
-    return m_rotationQuat;
-}
-
-void Node::markRotationDirty() {
-    m_rotationQuatDirty = true;
-    markTransformDirty();
-}
-
-void Node::updateRotationQuat() const {
-    // Different z angles are applied to the matrix, which a quaternion can't express.
-    const float z = m_rotationZ_X == m_rotationZ_Y ? -m_rotationZ_X : 0;
-    const float halfX = m_rotationX * 0.5f * RADIANS_PER_DEGREE;
-    const float halfY = m_rotationY * 0.5f * RADIANS_PER_DEGREE;
-    const float halfZ = z * 0.5f * RADIANS_PER_DEGREE;
-    const float cx = std::cos(halfX);
-    const float sx = std::sin(halfX);
-    const float cy = std::cos(halfY);
-    const float sy = std::sin(halfY);
-    const float cz = std::cos(halfZ);
-    const float sz = std::sin(halfZ);
-    m_rotationQuat = Quaternion(sx * cy * cz - cx * sy * sz, cx * sy * cz + sx * cy * sz, cx * cy * sz - sx * sy * cz,
-                                cx * cy * cz + sx * sy * sz);
-}
-
-void Node::updateRotation3D() {
-    const auto [x, y, z, w] = m_rotationQuat;
-    m_rotationX = std::atan2(2 * (w * x + y * z), 1 - 2 * (x * x + y * y)) * DEGREES_PER_RADIAN;
-    m_rotationY = std::asin(std::clamp(2 * (w * y - z * x), -1.0f, 1.0f)) * DEGREES_PER_RADIAN;
-    m_rotationZ_X = m_rotationZ_Y = -std::atan2(2 * (w * z + x * y), 1 - 2 * (y * y + z * z)) * DEGREES_PER_RADIAN;
-    markTransformDirty();
+        markMoved(); // its ancestors may have moved while visits passed it over
 }
 
 Rect Node::getBoundingBox() const {
@@ -372,7 +264,7 @@ void Node::welcomeChild(Node* child) {
     child->setParent(this);
     child->m_orderOfArrival = nextOrderOfArrival();
     if (m_running) {
-        enterLateChild(child);
+        ChildLifeCycle(*this).enterLate(child);
         if (child->m_parent != this)
             return;
     }
@@ -415,7 +307,7 @@ std::ptrdiff_t Node::getChildrenCount() const {
 
 void Node::setParent(Node* parent) {
     m_parent = parent;
-    markTransformDirty();
+    markMoved();
 }
 
 Scene* Node::getScene() const {
@@ -427,17 +319,13 @@ Scene* Node::getScene() const {
     return dynamic_cast<Scene*>(root);
 }
 
-void Node::removeFromParent() {
-    removeFromParentAndCleanup(true);
-}
-
 void Node::removeFromParentAndCleanup(bool cleanup) {
     if (m_parent)
         m_parent->removeChild(this, cleanup);
 }
 
 void Node::removeChild(Node* child, bool cleanup) {
-    removeFromList(m_children, child, cleanup);
+    ChildLifeCycle(*this).remove(m_children, child, cleanup);
 }
 
 void Node::removeChildByTag(int tag, bool cleanup) {
@@ -450,44 +338,8 @@ void Node::removeChildByName(const std::string& name, bool cleanup) {
         removeChild(child, cleanup);
 }
 
-void Node::removeAllChildren() {
-    removeAllChildrenWithCleanup(true);
-}
-
 void Node::removeAllChildrenWithCleanup(bool cleanup) {
-    removeAllFromList(m_children, cleanup);
-}
-
-void Node::removeFromList(Vector<Node*>& children, Node* child, bool cleanup) {
-    if (!children.contains(child))
-        return;
-    dismissChild(child, cleanup);
-    children.eraseObject(child);
-}
-
-void Node::removeAllFromList(Vector<Node*>& children, bool cleanup) {
-    while (!children.empty()) {
-        // The children stay in the list until all have left, so that their callbacks find each other.
-        const Vector<Node*> leaving = children;
-        for (Node* child : leaving)
-            if (child->m_parent == this)
-                dismissChild(child, cleanup);
-        Vector<Node*> added;
-        for (Node* child : children)
-            if (child->m_parent == this)
-                added.pushBack(child);
-        children = std::move(added);
-    }
-}
-
-void Node::dismissChild(Node* child, bool cleanup) {
-    std::ignore = RefPtr<Node>(child).autorelease(); // see `removeChild`
-    leaveChild(child);
-    if (child->m_parent != this)
-        return; // its own callbacks have removed it already, or moved it elsewhere
-    if (cleanup)
-        child->cleanup();
-    child->setParent(nullptr);
+    ChildLifeCycle(*this).removeAll(m_children, cleanup);
 }
 
 // Labels for the application
@@ -516,7 +368,7 @@ void Node::onEnter() {
     if (m_componentContainer && !m_componentContainer->isEmpty())
         m_componentContainer->onEnter();
     m_isTransitionFinished = false;
-    enterChildren(m_children);
+    ChildLifeCycle(*this).enterAll(m_children);
     resume();
     m_running = true;
 }
@@ -524,12 +376,12 @@ void Node::onEnter() {
 void Node::onEnterTransitionDidFinish() {
     call(m_onEnterTransitionDidFinishCallback);
     m_isTransitionFinished = true;
-    callChildren(m_children, &Node::onEnterTransitionDidFinish);
+    ChildLifeCycle(*this).callAll(m_children, &Node::onEnterTransitionDidFinish);
 }
 
 void Node::onExitTransitionDidStart() {
     call(m_onExitTransitionDidStartCallback);
-    callChildren(m_children, &Node::onExitTransitionDidStart);
+    ChildLifeCycle(*this).callAll(m_children, &Node::onExitTransitionDidStart);
 }
 
 void Node::onExit() {
@@ -538,86 +390,16 @@ void Node::onExit() {
         m_componentContainer->onExit();
     pause();
     m_running = false;
-    exitChildren(m_children);
+    ChildLifeCycle(*this).exitAll(m_children);
 }
 
 void Node::cleanup() {
-    m_actionManager->removeAllActionsFromTarget(this);
-    m_scheduler->unscheduleAllForTarget(this);
-    callChildren(m_children, &Node::cleanup);
-}
-
-void Node::enterChildren(const Vector<Node*>& children) {
-    // Children that a callback adds to a node that isn't running yet wait for this loop: repeat until none came.
-    Vector<Node*> entered;
-    do {
-        entered = children;
-        for (Node* child : entered)
-            if (child->m_parent == this)
-                enterChild(child);
-    } while (!std::equal(entered.begin(), entered.end(), children.begin(), children.end()));
-}
-
-void Node::exitChildren(const Vector<Node*>& children) {
-    const Vector<Node*> exiting = children;
-    for (Node* child : exiting) {
-        if (child->m_parent == this && child->m_running && !child->m_enteringOrExiting) {
-            child->m_enteringOrExiting = true;
-            child->onExit();
-            child->m_enteringOrExiting = false;
-            enterWhereMoved(child);
-        }
-    }
-}
-
-void Node::callChildren(const Vector<Node*>& children, void (Node::*operation)()) {
-    const Vector<Node*> called = children;
-    for (Node* child : called)
-        if (child->m_parent == this)
-            (child->*operation)();
-}
-
-void Node::enterChild(Node* child) {
-    if (child->m_running || child->m_enteringOrExiting)
-        return;
-    const bool wasRunning = m_running; // not yet, where this node enters with all its children
-    child->m_enteringOrExiting = true;
-    child->onEnter();
-    child->m_enteringOrExiting = false;
-    // Its callbacks may have taken it out of the running tree, alone or together with this node.
-    const Node* parent = child->m_parent;
-    const bool stays = parent == this ? m_running == wasRunning : parent && parent->m_running;
-    if (!stays)
-        leaveChild(child);
-}
-
-void Node::leaveChild(Node* child) {
-    if (!child->m_running || child->m_enteringOrExiting)
-        return;
-    child->m_enteringOrExiting = true;
-    child->onExitTransitionDidStart();
-    child->onExit();
-    child->m_enteringOrExiting = false;
-    enterWhereMoved(child);
-}
-
-void Node::enterLateChild(Node* child) {
-    if (child->m_enteringOrExiting)
-        return; // whoever called it sees to the rest
-    enterChild(child);
-    if (child->m_parent == this && child->m_running && m_isTransitionFinished)
-        child->onEnterTransitionDidFinish();
-}
-
-void Node::enterWhereMoved(Node* child) {
-    Node* parent = child->m_parent;
-    if (parent && parent != this && parent->m_running)
-        parent->enterLateChild(child);
+    stopAllActions();
+    unscheduleAllCallbacks();
+    ChildLifeCycle(*this).callAll(m_children, &Node::cleanup);
 }
 
 // Drawing
-
-void Node::draw(Renderer* renderer, const Mat4& transform, std::uint32_t flags) {}
 
 void Node::draw() {
     draw(m_director->getRenderer(), m_modelViewTransform, FLAG_TRANSFORM_DIRTY);
@@ -661,9 +443,10 @@ std::uint32_t Node::applyParentTransform(const Mat4& parentTransform, std::uint3
     if (m_usingNormalizedPosition && m_parent &&
         (m_normalizedPositionDirty || (parentFlags & FLAG_CONTENT_SIZE_DIRTY) != 0)) {
         const Size& parentSize = m_parent->getContentSize();
-        m_position = Vec2(m_normalizedPosition.x * parentSize.width, m_normalizedPosition.y * parentSize.height);
+        m_localTransform.setPosition(
+            {m_normalizedPosition.x * parentSize.width, m_normalizedPosition.y * parentSize.height});
         m_normalizedPositionDirty = false;
-        markTransformDirty();
+        markMoved();
     }
     std::uint32_t flags = parentFlags;
     if (m_transformUpdated)
@@ -711,175 +494,12 @@ bool Node::isVisibleToCurrentCamera() const {
     return !camera || (camera->getCameraFlag() & m_cameraMask) != 0;
 }
 
-// Services
-
-void Node::setEventDispatcher(EventDispatcher* dispatcher) {
-    if (m_eventDispatcher != dispatcher) {
-        m_eventDispatcher->removeListenersForNode(this);
-        m_eventDispatcher = dispatcher;
-    }
-}
-
-void Node::setActionManager(ActionManager* actionManager) {
-    if (m_actionManager != actionManager) {
-        stopAllActions();
-        m_actionManager = actionManager;
-    }
-}
-
-void Node::setScheduler(Scheduler* scheduler) {
-    if (m_scheduler != scheduler) {
-        unscheduleAllCallbacks();
-        m_scheduler = scheduler;
-    }
-}
-
-Action* Node::runAction(Action* action) {
-    m_actionManager->addAction(action, this, !m_running);
-    return action;
-}
-
-void Node::stopAllActions() {
-    m_actionManager->removeAllActionsFromTarget(this);
-}
-
-void Node::scheduleUpdate() {
-    m_scheduler->scheduleUpdate(this, 0, !m_running);
-}
-
-void Node::unscheduleUpdate() {
-    m_scheduler->unscheduleUpdate(this);
-}
-
-void Node::schedule(ScheduleSelector selector) {
-    schedule(selector, 0);
-}
-
-void Node::schedule(ScheduleSelector selector, float interval) {
-    m_scheduler->schedule(selector, this, interval, REPEAT_FOREVER, 0, !m_running);
-}
-
-void Node::scheduleOnce(ScheduleSelector selector, float delay) {
-    m_scheduler->schedule(selector, this, 0, 0, delay, !m_running);
-}
-
-void Node::schedule(const std::function<void(float)>& callback, const std::string& key) {
-    schedule(callback, 0, key);
-}
-
-void Node::schedule(const std::function<void(float)>& callback, float interval, const std::string& key) {
-    schedule(callback, interval, REPEAT_FOREVER, 0, key);
-}
-
-void Node::schedule(const std::function<void(float)>& callback, float interval, unsigned int repeat, float delay,
-                    const std::string& key) {
-    m_scheduler->schedule(callback, this, interval, repeat, delay, !m_running, key);
-}
-
-void Node::scheduleOnce(const std::function<void(float)>& callback, float delay, const std::string& key) {
-    schedule(callback, 0, 0, delay, key);
-}
-
-void Node::unschedule(ScheduleSelector selector) {
-    m_scheduler->unschedule(selector, this);
-}
-
-void Node::unschedule(const std::string& key) {
-    m_scheduler->unschedule(key, this);
-}
-
-void Node::unscheduleAllCallbacks() {
-    m_scheduler->unscheduleAllForTarget(this);
-}
-
-bool Node::isScheduled(const std::string& key) const {
-    return m_scheduler->isScheduled(key, const_cast<Node*>(this)); // only a key there
-}
-
-void Node::resume() {
-    m_scheduler->resumeTarget(this);
-    m_actionManager->resumeTarget(this);
-    m_eventDispatcher->resumeListenersForNode(this);
-}
-
-void Node::pause() {
-    m_scheduler->pauseTarget(this);
-    m_actionManager->pauseTarget(this);
-    m_eventDispatcher->pauseListenersForNode(this);
-}
-
 void Node::update(float seconds) {
     if (m_componentContainer && !m_componentContainer->isEmpty())
         m_componentContainer->visit(seconds);
 }
 
 // Transforms
-
-const Mat4& Node::getNodeToParentTransform() const {
-    if (m_transformDirty) {
-        computeTransform();
-        m_transformDirty = false;
-    }
-    return m_transform;
-}
-
-void Node::computeTransform() const {
-    const Vec2 anchor = m_anchorPointInPoints;
-    const Vec2 scaledAnchor(anchor.x * m_scaleX, anchor.y * m_scaleY);
-    const bool skewed = m_skewX != 0 || m_skewY != 0;
-
-    Vec2 pivot = m_position;
-    if (m_ignoreAnchorPointForPosition)
-        pivot += anchor;
-    if (skewed)
-        pivot += scaledAnchor; // the skew moves the anchor back below
-
-    // translation x rotation x move to the anchor x scale, without the multiplications by 0 and 1
-    if (m_rotationX == 0 && m_rotationY == 0) {
-        const Vec2 x = directionOf(-m_rotationZ_Y);
-        const Vec2 y = m_rotationZ_X == m_rotationZ_Y ? x : directionOf(-m_rotationZ_X);
-        float* m = m_transform.m;
-        MathUtil::setColumn(m, 0, x.x * m_scaleX, x.y * m_scaleX, 0, 0);
-        MathUtil::setColumn(m, 1, -y.y * m_scaleY, y.x * m_scaleY, 0, 0);
-        MathUtil::setColumn(m, 2, 0, 0, m_scaleZ, 0);
-        MathUtil::setColumn(m, 3, pivot.x - x.x * scaledAnchor.x + y.y * scaledAnchor.y,
-                            pivot.y - x.y * scaledAnchor.x - y.x * scaledAnchor.y, m_positionZ, 1);
-    } else {
-        computeTransform3D(pivot, scaledAnchor);
-    }
-
-    if (skewed) {
-        Mat4 skew;
-        skew.m[1] = std::tan(m_skewY * RADIANS_PER_DEGREE);
-        skew.m[4] = std::tan(m_skewX * RADIANS_PER_DEGREE);
-        m_transform.multiply(skew);
-        float* m = m_transform.m;
-        m[12] -= m[0] * anchor.x + m[4] * anchor.y;
-        m[13] -= m[1] * anchor.x + m[5] * anchor.y;
-    }
-}
-
-void Node::computeTransform3D(const Vec2& pivot, const Vec2& scaledAnchor) const {
-    Mat4::createRotation(getRotationQuat(), &m_transform);
-    float* m = m_transform.m;
-    if (m_rotationZ_X != m_rotationZ_Y) {
-        const Vec2 x = directionOf(-m_rotationZ_Y);
-        const Vec2 y = directionOf(-m_rotationZ_X);
-        for (float* column = m; column != m + 12; column += 4) {
-            const Vec2 axis(column[0], column[1]);
-            column[0] = x.x * axis.x - y.y * axis.y;
-            column[1] = x.y * axis.x + y.x * axis.y;
-        }
-    }
-    m[12] = pivot.x - m[0] * scaledAnchor.x - m[4] * scaledAnchor.y;
-    m[13] = pivot.y - m[1] * scaledAnchor.x - m[5] * scaledAnchor.y;
-    m[14] = m_positionZ - m[2] * scaledAnchor.x - m[6] * scaledAnchor.y;
-    for (int row = 0; row < 3; ++row) {
-        m[row] *= m_scaleX;
-        m[4 + row] *= m_scaleY;
-        m[8 + row] *= m_scaleZ;
-    }
-}
 
 AffineTransform Node::getNodeToParentAffineTransform() const {
     AffineTransform transform;
@@ -902,29 +522,14 @@ AffineTransform Node::getNodeToParentAffineTransform(Node* ancestor) const {
 }
 
 void Node::setNodeToParentTransform(const Mat4& transform) {
-    m_transform = transform;
-    m_transformDirty = false;
-    m_transformUpdated = true;
-    m_verticesDirty = true;
-    m_inverseDirty = true;
-}
-
-const Mat4& Node::getParentToNodeTransform() const {
-    if (m_inverseDirty) {
-        m_inverse = getNodeToParentTransform().getInverse();
-        m_inverseDirty = false;
-    }
-    return m_inverse;
+    m_localTransform.setMatrix(transform);
+    markMoved();
 }
 
 AffineTransform Node::getParentToNodeAffineTransform() const {
     AffineTransform transform;
     affineTransformFromMat4(getParentToNodeTransform().m, &transform);
     return transform;
-}
-
-Mat4 Node::getNodeToWorldTransform() const {
-    return getNodeToParentTransform(nullptr);
 }
 
 AffineTransform Node::getNodeToWorldAffineTransform() const {
@@ -1060,8 +665,6 @@ void Node::disableCascadeColor() {
         child->updateDisplayedColor(Color3B::WHITE);
 }
 
-void Node::setOpacityModifyRGB(bool modify) {}
-
 Color4B Node::getVertexColor() const {
     Color4B color(m_displayedColor);
     color.a = m_displayedOpacity;
@@ -1072,28 +675,6 @@ Color4B Node::getVertexColor() const {
         color.b = static_cast<std::uint8_t>(static_cast<float>(color.b) * factor);
     }
     return color;
-}
-
-bool isScreenPointInRect(const Vec2& screenPoint, const Camera* camera, const Mat4& worldToLocal, const Rect& rect,
-                         Vec3* hitPoint) {
-    if (!camera || rect.size.width <= 0 || rect.size.height <= 0)
-        return false;
-    const auto toLocal = [&](float depth) {
-        const Vec3 world = camera->unproject(Vec3(screenPoint.x, screenPoint.y, depth));
-        Vec3 local;
-        worldToLocal.transformVector(world.x, world.y, world.z, 1, &local);
-        return local;
-    };
-    const Vec3 nearPoint = toLocal(-1);
-    const Vec3 direction = toLocal(1) - nearPoint;
-
-    // The rectangle lies in the plane z = 0 of its space.
-    if (direction.z == 0)
-        return false;
-    const Vec3 hit = nearPoint + direction * (-nearPoint.z / direction.z);
-    if (hitPoint)
-        *hitPoint = hit;
-    return rect.containsPoint(Vec2(hit.x, hit.y));
 }
 
 } // namespace engine

@@ -2,12 +2,8 @@
 
 #include "engine/core/Color.h"
 #include "engine/core/Geometry.h"
-#include "engine/core/Mat4.h"
-#include "engine/core/Quaternion.h"
-#include "engine/core/Ref.h"
-#include "engine/core/RefPtr.h"
-#include "engine/core/Scheduler.h"
-#include "engine/core/Vec3.h"
+#include "engine/core/LocalTransform.h"
+#include "engine/core/NodeServices.h"
 #include "engine/core/Vector.h"
 
 #include <cstddef>
@@ -19,26 +15,23 @@
 
 namespace engine {
 
-class Action;
-class ActionManager;
 struct AffineTransform;
 class Camera;
 class Component;
 class ComponentContainer;
 class Director;
-class EventDispatcher;
 class GLProgram;
 class GLProgramState;
 class Renderer;
 class Scene;
 class Touch;
 
-/// The element of the scene graph: an ordered tree of children, a transform, a colour, and a target for timers,
-/// actions and event listeners. Main thread only.
+/// The element of the scene graph: an ordered tree of children, a transform, a colour, and (see `NodeServices`) a
+/// target for timers, actions and event listeners. Main thread only.
 ///
 /// Local Z orders the siblings: children below 0 are drawn behind their parent, all others in front of it.
 /// Rotations and skews are in degrees, clockwise; positions and sizes in points, with y upwards.
-class Node : public Ref {
+class Node : public NodeServices {
 public:
     /// What a visit hands down the tree. A node adds to its parent's flags and never takes any away.
     enum VisitFlags : std::uint32_t {
@@ -57,7 +50,7 @@ public:
     Node(const Node&) = delete;
     Node& operator=(const Node&) = delete;
 
-    virtual bool init();
+    virtual bool init() { return true; }
     virtual std::string getDescription() const;
 
     /// @name Order
@@ -74,26 +67,26 @@ public:
     /// @name Geometry
     /// @{
     virtual void setScaleX(float scaleX);
-    virtual float getScaleX() const { return m_scaleX; }
+    virtual float getScaleX() const { return m_localTransform.getScale().x; }
     virtual void setScaleY(float scaleY);
-    virtual float getScaleY() const { return m_scaleY; }
+    virtual float getScaleY() const { return m_localTransform.getScale().y; }
     virtual void setScaleZ(float scaleZ);
-    virtual float getScaleZ() const { return m_scaleZ; }
+    virtual float getScaleZ() const { return m_localTransform.getScale().z; }
     virtual void setScale(float scale);
     virtual void setScale(float scaleX, float scaleY);
     /// The x scale; the others may differ.
-    virtual float getScale() const { return m_scaleX; }
+    virtual float getScale() const { return m_localTransform.getScale().x; }
 
-    virtual void setPosition(const Vec2& position);
+    virtual void setPosition(const Vec2& position) { setPosition(position.x, position.y); }
     virtual void setPosition(float x, float y);
-    virtual const Vec2& getPosition() const { return m_position; }
+    virtual const Vec2& getPosition() const { return m_localTransform.getPosition(); }
     virtual void getPosition(float* x, float* y) const;
-    virtual void setPositionX(float x);
-    virtual float getPositionX() const { return m_position.x; }
-    virtual void setPositionY(float y);
-    virtual float getPositionY() const { return m_position.y; }
+    virtual void setPositionX(float x) { setPosition(x, getPositionY()); }
+    virtual float getPositionX() const { return m_localTransform.getPosition().x; }
+    virtual void setPositionY(float y) { setPosition(getPositionX(), y); }
+    virtual float getPositionY() const { return m_localTransform.getPosition().y; }
     virtual void setPositionZ(float z);
-    virtual float getPositionZ() const { return m_positionZ; }
+    virtual float getPositionZ() const { return m_localTransform.getPositionZ(); }
     virtual void setPosition3D(const Vec3& position);
     virtual Vec3 getPosition3D() const;
     /// A position as a fraction of the parent's size. The next visit resolves it, and again whenever that size changes.
@@ -101,33 +94,33 @@ public:
     virtual const Vec2& getNormalizedPosition() const { return m_normalizedPosition; }
 
     virtual void setSkewX(float skewX);
-    virtual float getSkewX() const { return m_skewX; }
+    virtual float getSkewX() const { return m_localTransform.getSkewX(); }
     virtual void setSkewY(float skewY);
-    virtual float getSkewY() const { return m_skewY; }
+    virtual float getSkewY() const { return m_localTransform.getSkewY(); }
 
     /// The point of the node that stands at its position and that it turns about, as a fraction of its size.
     virtual void setAnchorPoint(const Vec2& anchorPoint);
     virtual const Vec2& getAnchorPoint() const { return m_anchorPoint; }
-    virtual const Vec2& getAnchorPointInPoints() const { return m_anchorPointInPoints; }
+    virtual const Vec2& getAnchorPointInPoints() const { return m_localTransform.getAnchor(); }
     /// The node turns and scales about its anchor still, but its lower left corner stands at the position.
     virtual void setIgnoreAnchorPointForPosition(bool ignore);
-    virtual bool isIgnoreAnchorPointForPosition() const { return m_ignoreAnchorPointForPosition; }
+    virtual bool isIgnoreAnchorPointForPosition() const { return m_localTransform.isPlacedByCorner(); }
 
     virtual void setContentSize(const Size& contentSize);
     virtual const Size& getContentSize() const { return m_contentSize; }
 
     virtual void setRotation(float degrees);
-    virtual float getRotation() const { return m_rotationZ_X; }
+    virtual float getRotation() const { return m_localTransform.getRotationSkewX(); }
     /// Degrees about x, y and z.
     virtual void setRotation3D(const Vec3& degrees);
-    virtual Vec3 getRotation3D() const;
+    virtual Vec3 getRotation3D() const { return m_localTransform.getRotation3D(); }
     virtual void setRotationQuat(const Quaternion& rotation);
-    virtual const Quaternion& getRotationQuat() const;
+    virtual const Quaternion& getRotationQuat() const { return m_localTransform.getRotationQuat(); }
     /// Shears along x by turning only the y axis; the other one shears along y. Equal values make a plain rotation.
     virtual void setRotationSkewX(float degrees);
-    virtual float getRotationSkewX() const { return m_rotationZ_X; }
+    virtual float getRotationSkewX() const { return m_localTransform.getRotationSkewX(); }
     virtual void setRotationSkewY(float degrees);
-    virtual float getRotationSkewY() const { return m_rotationZ_Y; }
+    virtual float getRotationSkewY() const { return m_localTransform.getRotationSkewY(); }
 
     /// A hidden node hides its whole subtree.
     virtual void setVisible(bool visible);
@@ -163,15 +156,14 @@ public:
     virtual Scene* getScene() const;
 
     /// A node removed without cleanup keeps its timers and actions, paused until it enters again.
-    ///
-    /// Whatever is removed lives until the end of the frame. So operations may call the application, which may remove
-    /// their node or any above it, and go on: they need not hold it.
-    virtual void removeFromParent();
+    /// Whatever is removed lives until the end of the frame: operations that call the application need not hold on to
+    /// their node.
+    virtual void removeFromParent() { removeFromParentAndCleanup(true); }
     virtual void removeFromParentAndCleanup(bool cleanup);
     virtual void removeChild(Node* child, bool cleanup = true);
     virtual void removeChildByTag(int tag, bool cleanup = true);
     virtual void removeChildByName(const std::string& name, bool cleanup = true);
-    virtual void removeAllChildren();
+    virtual void removeAllChildren() { removeAllChildrenWithCleanup(true); }
     virtual void removeAllChildrenWithCleanup(bool cleanup);
 
     /// Puts the child behind all siblings with that local Z. Takes effect when the children are next sorted.
@@ -197,7 +189,6 @@ public:
     /// Called by the parent, or by the director for a scene. Overrides call the base class. They and the callbacks
     /// may add and remove nodes, this one included.
     /// @{
-    virtual bool isRunning() const { return m_running; }
     virtual void onEnter();
     virtual void onEnterTransitionDidFinish();
     virtual void onExitTransitionDidStart();
@@ -214,7 +205,7 @@ public:
     /// @name Drawing
     /// @{
     /// Queues the node's own render commands; children draw themselves.
-    virtual void draw(Renderer* renderer, const Mat4& transform, std::uint32_t flags);
+    virtual void draw(Renderer* renderer, const Mat4& transform, std::uint32_t flags) {}
     virtual void draw();
     /// Brings the transforms up to date and draws the subtree. `renderer` is null while no GL view is attached.
     virtual void visit(Renderer* renderer, const Mat4& parentTransform, std::uint32_t parentFlags);
@@ -236,58 +227,18 @@ public:
     bool isVisibleToCurrentCamera() const;
     /// @}
 
-    /// @name Services
-    /// What is registered while the node is not running starts paused and runs from `onEnter` on.
-    /// @{
-    virtual void setEventDispatcher(EventDispatcher* dispatcher);
-    virtual EventDispatcher* getEventDispatcher() const { return m_eventDispatcher.get(); }
-    virtual void setActionManager(ActionManager* actionManager);
-    virtual ActionManager* getActionManager() { return m_actionManager.get(); }
-    virtual const ActionManager* getActionManager() const { return m_actionManager.get(); }
-    virtual void setScheduler(Scheduler* scheduler);
-    virtual Scheduler* getScheduler() { return m_scheduler.get(); }
-    virtual const Scheduler* getScheduler() const { return m_scheduler.get(); }
-
-    virtual Action* runAction(Action* action);
-    void stopAllActions();
-
-    /// Calls `update` every frame.
-    void scheduleUpdate();
-    void unscheduleUpdate();
-    /// Intervals and delays are in seconds; interval 0 means every frame.
-    void schedule(ScheduleSelector selector);
-    void schedule(ScheduleSelector selector, float interval);
-    void scheduleOnce(ScheduleSelector selector, float delay);
-    void schedule(const std::function<void(float)>& callback, const std::string& key);
-    void schedule(const std::function<void(float)>& callback, float interval, const std::string& key);
-    /// Calls back `repeat` + 1 times.
-    void schedule(const std::function<void(float)>& callback, float interval, unsigned int repeat, float delay,
-                  const std::string& key);
-    void scheduleOnce(const std::function<void(float)>& callback, float delay, const std::string& key);
-    void unschedule(ScheduleSelector selector);
-    void unschedule(const std::string& key);
-    /// Ends every timer of the node and its per-frame update.
-    void unscheduleAllCallbacks();
-    bool isScheduled(const std::string& key) const;
-
-    virtual void resume();
-    virtual void pause();
-    /// Runs the components. Called every frame after `scheduleUpdate`, with the seconds since the last one.
-    virtual void update(float seconds);
-    /// @}
-
     /// @name Transforms
     /// @{
-    virtual const Mat4& getNodeToParentTransform() const;
+    virtual const Mat4& getNodeToParentTransform() const { return m_localTransform.getMatrix(); }
     virtual AffineTransform getNodeToParentAffineTransform() const;
     /// Into the space of `ancestor`; null stands for the world.
     virtual Mat4 getNodeToParentTransform(Node* ancestor) const;
     virtual AffineTransform getNodeToParentAffineTransform(Node* ancestor) const;
     /// Holds until the next change of the geometry.
     virtual void setNodeToParentTransform(const Mat4& transform);
-    virtual const Mat4& getParentToNodeTransform() const;
+    virtual const Mat4& getParentToNodeTransform() const { return m_localTransform.getInverse(); }
     virtual AffineTransform getParentToNodeAffineTransform() const;
-    virtual Mat4 getNodeToWorldTransform() const;
+    virtual Mat4 getNodeToWorldTransform() const { return getNodeToParentTransform(nullptr); }
     virtual AffineTransform getNodeToWorldAffineTransform() const;
     virtual Mat4 getWorldToNodeTransform() const;
     virtual AffineTransform getWorldToNodeAffineTransform() const;
@@ -305,6 +256,8 @@ public:
     virtual bool removeComponent(const std::string& name);
     virtual bool removeComponent(Component* component);
     virtual void removeAllComponents();
+    /// Runs the components. Called every frame after `scheduleUpdate`, with the seconds since the last one.
+    virtual void update(float seconds);
     /// @}
 
     /// @name Colour and opacity
@@ -325,7 +278,7 @@ public:
     virtual void setCascadeColorEnabled(bool enabled);
 
     /// Whether the opacity is multiplied into the colour, as premultiplied textures need it.
-    virtual void setOpacityModifyRGB(bool modify);
+    virtual void setOpacityModifyRGB(bool modify) {}
     virtual bool isOpacityModifyRGB() const { return false; }
     /// @}
 
@@ -343,39 +296,20 @@ protected:
     std::uint32_t applyParentTransform(const Mat4& parentTransform, std::uint32_t parentFlags);
     /// The model-view matrix below that of the parent.
     Mat4 transform(const Mat4& parentTransform) const;
-    void markTransformDirty() { m_inverseDirty = m_transformDirty = m_transformUpdated = m_verticesDirty = true; }
+    void markMoved() { m_transformUpdated = m_verticesDirty = true; }
 
     static bool nodeZOrderLess(const Node* left, const Node* right);
     static int nextOrderOfArrival();
 
-    /// @name Lists of children
-    /// For this class and others with a list of their own. The life-cycle calls run application code that may change
-    /// the very list that is walked: these operations walk a copy, pass over children that have left meanwhile, and
-    /// enter and exit each child once.
-    /// @{
-    void enterChildren(const Vector<Node*>& children);
-    void exitChildren(const Vector<Node*>& children);
-    void callChildren(const Vector<Node*>& children, void (Node::*operation)());
     /// Links a child that is in its list already, and enters it where this node is running.
     void welcomeChild(Node* child);
-    void removeFromList(Vector<Node*>& children, Node* child, bool cleanup);
-    void removeAllFromList(Vector<Node*>& children, bool cleanup);
-
     /// Visits the children that stand behind this node, and returns the index of the first that doesn't.
     std::size_t visitChildrenBehind(const Vector<Node*>& children, Renderer* renderer, std::uint32_t flags);
     void visitChildrenFrom(const Vector<Node*>& children, std::size_t index, Renderer* renderer, std::uint32_t flags);
-    /// @}
 
-    // What changes when the node moves comes first, then what every visit reads: a busy scene waits for memory above
-    // all.
-    Vec2 m_position;
-    float m_rotationZ_X = 0; // about z, shearing along x
-    float m_rotationZ_Y = 0; // about z, shearing along y
-    mutable bool m_transformDirty = true;
-    mutable bool m_inverseDirty = true;
-    mutable bool m_rotationQuatDirty = false; // only the angles are up to date
-    bool m_transformUpdated = true;           // since the last visit
-    bool m_verticesDirty = true;              // moved or shown since the last `updateTransform`
+    // What every visit reads comes first: a busy scene waits for memory above all.
+    bool m_transformUpdated = true; // since the last visit
+    bool m_verticesDirty = true;    // moved or shown since the last `updateTransform`
     bool m_usingNormalizedPosition = false;
     bool m_normalizedPositionDirty = false;
     bool m_contentSizeDirty = true; // since the last visit
@@ -389,26 +323,13 @@ protected:
     int m_localZOrder = 0;
     int m_orderOfArrival = 0;
 
-    float m_rotationX = 0;
-    float m_rotationY = 0;
-    Vec2 m_anchorPointInPoints;
-    float m_scaleX = 1;
-    float m_scaleY = 1;
-    float m_scaleZ = 1;
-    float m_positionZ = 0;
-    float m_skewX = 0;
-    float m_skewY = 0;
+    LocalTransform m_localTransform;
+    Mat4 m_modelViewTransform;
     Size m_contentSize;
     RefPtr<GLProgramState> m_glProgramState;
-    Mat4 m_modelViewTransform;
-    mutable Mat4 m_transform;
 
-    mutable Mat4 m_inverse;
-    mutable Quaternion m_rotationQuat;
     Vec2 m_anchorPoint;
     Vec2 m_normalizedPosition;
-    bool m_ignoreAnchorPointForPosition = false;
-    bool m_running = false;
     bool m_isTransitionFinished = false;
 
     std::uint8_t m_realOpacity = 255;
@@ -424,9 +345,6 @@ protected:
     void* m_userData = nullptr;
     RefPtr<Ref> m_userObject;
 
-    RefPtr<Scheduler> m_scheduler;
-    RefPtr<ActionManager> m_actionManager;
-    RefPtr<EventDispatcher> m_eventDispatcher;
     std::unique_ptr<ComponentContainer> m_componentContainer;
 
     std::function<void()> m_onEnterCallback;
@@ -435,32 +353,17 @@ protected:
     std::function<void()> m_onExitTransitionDidStartCallback;
 
 private:
+    friend class ChildLifeCycle;
+
     void appendChild(Node* child, int localZOrder);
-    void enterChild(Node* child);
-    /// Enters a child that comes while this node is running.
-    void enterLateChild(Node* child);
-    void leaveChild(Node* child);
-    /// Enters a child whose callbacks gave it to another running node while it exited from this one.
-    void enterWhereMoved(Node* child);
-    void dismissChild(Node* child, bool cleanup);
     /// What the parent hands down: white and 255 where it doesn't cascade.
     Color3B getCascadedColor() const;
     std::uint8_t getCascadedOpacity() const;
     Color3B computeDisplayedColor(const Color3B& parentColor) const;
     void updateAnchorPointInPoints();
-    void markRotationDirty();
-    void updateRotationQuat() const;
-    void updateRotation3D();
-    void computeTransform() const;
-    void computeTransform3D(const Vec2& pivot, const Vec2& scaledAnchor) const;
 
     // An enter or exit call of the parent is under way: a removal from inside it leaves the exit to that call.
     bool m_enteringOrExiting = false;
 };
-
-/// Whether a point on the screen, seen through the camera, lies in the rectangle. `worldToLocal` leads into the space
-/// of the rectangle; `hitPoint`, if given, receives the point there, whenever the view ray meets the rectangle's plane.
-bool isScreenPointInRect(const Vec2& screenPoint, const Camera* camera, const Mat4& worldToLocal, const Rect& rect,
-                         Vec3* hitPoint = nullptr);
 
 } // namespace engine

@@ -1,5 +1,6 @@
 #include "engine/core/ProtectedNode.h"
 
+#include "engine/core/ChildLifeCycle.h"
 #include "engine/core/Director.h"
 
 #include <algorithm>
@@ -42,7 +43,7 @@ Node* ProtectedNode::getProtectedChildByTag(int tag) const {
 }
 
 void ProtectedNode::removeProtectedChild(Node* child, bool cleanup) {
-    removeFromList(m_protectedChildren, child, cleanup);
+    ChildLifeCycle(*this).remove(m_protectedChildren, child, cleanup);
 }
 
 void ProtectedNode::removeProtectedChildByTag(int tag, bool cleanup) {
@@ -55,7 +56,7 @@ void ProtectedNode::removeAllProtectedChildren() {
 }
 
 void ProtectedNode::removeAllProtectedChildrenWithCleanup(bool cleanup) {
-    removeAllFromList(m_protectedChildren, cleanup);
+    ChildLifeCycle(*this).removeAll(m_protectedChildren, cleanup);
 }
 
 void ProtectedNode::reorderProtectedChild(Node* child, int localZOrder) {
@@ -73,27 +74,27 @@ void ProtectedNode::sortAllProtectedChildren() {
 
 void ProtectedNode::onEnter() {
     Node::onEnter();
-    enterChildren(m_protectedChildren);
+    ChildLifeCycle(*this).enterAll(m_protectedChildren);
 }
 
 void ProtectedNode::onEnterTransitionDidFinish() {
     Node::onEnterTransitionDidFinish();
-    callChildren(m_protectedChildren, &Node::onEnterTransitionDidFinish);
+    ChildLifeCycle(*this).callAll(m_protectedChildren, &Node::onEnterTransitionDidFinish);
 }
 
 void ProtectedNode::onExitTransitionDidStart() {
     Node::onExitTransitionDidStart();
-    callChildren(m_protectedChildren, &Node::onExitTransitionDidStart);
+    ChildLifeCycle(*this).callAll(m_protectedChildren, &Node::onExitTransitionDidStart);
 }
 
 void ProtectedNode::onExit() {
     Node::onExit();
-    exitChildren(m_protectedChildren);
+    ChildLifeCycle(*this).exitAll(m_protectedChildren);
 }
 
 void ProtectedNode::cleanup() {
     Node::cleanup();
-    callChildren(m_protectedChildren, &Node::cleanup);
+    ChildLifeCycle(*this).callAll(m_protectedChildren, &Node::cleanup);
 }
 
 void ProtectedNode::visit(Renderer* renderer, const Mat4& parentTransform, std::uint32_t parentFlags) {

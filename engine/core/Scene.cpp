@@ -17,7 +17,7 @@ Scene* Scene::create() {
 }
 
 Scene::Scene() : m_defaultCamera(Camera::create()) {
-    m_ignoreAnchorPointForPosition = true;
+    Node::setIgnoreAnchorPointForPosition(true);
     Node::setAnchorPoint(Vec2(0.5f, 0.5f));
     Node::addChild(m_defaultCamera);
     m_projectionListener = m_eventDispatcher->addCustomEventListener(

@@ -203,4 +203,26 @@ void Camera::visit(Renderer* renderer, const Mat4& parentTransform, std::uint32_
     Node::visit(renderer, parentTransform, parentFlags);
 }
 
+bool isScreenPointInRect(const Vec2& screenPoint, const Camera* camera, const Mat4& worldToLocal, const Rect& rect,
+                         Vec3* hitPoint) {
+    if (!camera || rect.size.width <= 0 || rect.size.height <= 0)
+        return false;
+    const auto toLocal = [&](float depth) {
+        const Vec3 world = camera->unproject(Vec3(screenPoint.x, screenPoint.y, depth));
+        Vec3 local;
+        worldToLocal.transformVector(world.x, world.y, world.z, 1, &local);
+        return local;
+    };
+    const Vec3 nearPoint = toLocal(-1);
+    const Vec3 direction = toLocal(1) - nearPoint;
+
+    // The rectangle lies in the plane z = 0 of its space.
+    if (direction.z == 0)
+        return false;
+    const Vec3 hit = nearPoint + direction * (-nearPoint.z / direction.z);
+    if (hitPoint)
+        *hitPoint = hit;
+    return rect.containsPoint(Vec2(hit.x, hit.y));
+}
+
 } // namespace engine

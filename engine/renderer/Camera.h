@@ -101,4 +101,9 @@ private:
     Viewport m_viewport;
 };
 
+/// Whether a point on the screen, seen through the camera, lies in the rectangle. `worldToLocal` leads into the space
+/// of the rectangle; `hitPoint`, if given, receives the point there, whenever the view ray meets the rectangle's plane.
+bool isScreenPointInRect(const Vec2& screenPoint, const Camera* camera, const Mat4& worldToLocal, const Rect& rect,
+                         Vec3* hitPoint = nullptr);
+
 } // namespace engine

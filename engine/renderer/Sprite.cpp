@@ -332,7 +332,7 @@ void Sprite::updateTransform() {
 void Sprite::transformQuad(const Mat4& transform) {
     const float* m = transform.m;
     const auto place = [&](float x, float y) {
-        return Vec3(x * m[0] + y * m[4] + m[12], x * m[1] + y * m[5] + m[13], m_positionZ);
+        return Vec3(x * m[0] + y * m[4] + m[12], x * m[1] + y * m[5] + m[13], getPositionZ());
     };
     const float left = m_offsetPosition.x;
     const float bottom = m_offsetPosition.y;

@@ -292,7 +292,7 @@ void Scale9Sprite::setScaleX(float scaleX) {
 }
 
 float Scale9Sprite::getScaleX() const {
-    return m_flippedX ? -m_scaleX : m_scaleX;
+    return m_flippedX ? -Node::getScaleX() : Node::getScaleX();
 }
 
 void Scale9Sprite::setScaleY(float scaleY) {
@@ -300,7 +300,7 @@ void Scale9Sprite::setScaleY(float scaleY) {
 }
 
 float Scale9Sprite::getScaleY() const {
-    return m_flippedY ? -m_scaleY : m_scaleY;
+    return m_flippedY ? -Node::getScaleY() : Node::getScaleY();
 }
 
 void Scale9Sprite::setScale(float scale) {

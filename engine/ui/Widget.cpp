@@ -267,7 +267,7 @@ void Widget::setScaleX(float scaleX) {
 }
 
 float Widget::getScaleX() const {
-    return m_flippedX ? -m_scaleX : m_scaleX;
+    return m_flippedX ? -ProtectedNode::getScaleX() : ProtectedNode::getScaleX();
 }
 
 void Widget::setScaleY(float scaleY) {
@@ -275,7 +275,7 @@ void Widget::setScaleY(float scaleY) {
 }
 
 float Widget::getScaleY() const {
-    return m_flippedY ? -m_scaleY : m_scaleY;
+    return m_flippedY ? -ProtectedNode::getScaleY() : ProtectedNode::getScaleY();
 }
 
 void Widget::setScale(float scale) {
@@ -331,11 +331,11 @@ void Widget::onSizeChanged() {
 }
 
 float Widget::getLeftEdge() const {
-    return m_position.x - m_anchorPoint.x * m_contentSize.width;
+    return getPositionX() - m_anchorPoint.x * m_contentSize.width;
 }
 
 float Widget::getBottomEdge() const {
-    return m_position.y - m_anchorPoint.y * m_contentSize.height;
+    return getPositionY() - m_anchorPoint.y * m_contentSize.height;
 }
 
 float Widget::getRightEdge() const {
