@@ -57,6 +57,11 @@ bool FontAtlas::getLetterDefinitionForChar(char16_t unit, LetterDefinition& defi
     return definition.valid;
 }
 
+const LetterDefinition* FontAtlas::findLetter(char16_t unit) const {
+    const auto found = m_letters.find(unit);
+    return found != m_letters.end() && found->second.valid ? &found->second : nullptr;
+}
+
 bool FontAtlas::prepareLetterDefinitions(const std::u16string& text) {
     if (!m_freeTypeFont || m_freeTypeFont->getEncoding() == FontFreeType::Encoding::OTHER)
         return false;

@@ -40,6 +40,8 @@ public:
     void addLetterDefinition(char16_t unit, const LetterDefinition& definition);
     /// False for a letter that isn't there or can't be shown; `definition` is filled in the latter case only.
     bool getLetterDefinitionForChar(char16_t unit, LetterDefinition& definition) const;
+    /// Null for a letter that isn't there or can't be shown.
+    const LetterDefinition* findLetter(char16_t unit) const;
     /// Renders the letters of a text that are still missing, which may add pages. False when there was nothing to do.
     bool prepareLetterDefinitions(const std::u16string& text);
 

@@ -5,14 +5,15 @@
 #include "engine/core/Node.h"
 #include "engine/core/Types.h"
 #include "engine/renderer/CustomCommand.h"
+#include "engine/renderer/LabelLetters.h"
+#include "engine/renderer/LetterLayout.h"
+#include "engine/renderer/LetterQuads.h"
 #include "engine/renderer/QuadCommand.h"
+#include "engine/renderer/SystemFontText.h"
 #include "engine/renderer/TTFConfig.h"
 #include "engine/renderer/TextAlignment.h"
 
-#include <cstddef>
 #include <string>
-#include <unordered_map>
-#include <vector>
 
 namespace engine {
 
@@ -20,11 +21,8 @@ class EventCustom;
 class EventListenerCustom;
 class FontAtlas;
 struct FontDefinition;
-class LabelLetter;
-struct LetterDefinition;
 class Sprite;
 class Texture2D;
-class TextureAtlas;
 
 enum class LabelEffect { NORMAL, OUTLINE, SHADOW, GLOW, ALL };
 
@@ -82,10 +80,10 @@ public:
 
     /// Lines wrap at the width, and what reaches out of the height is cut. 0 leaves that side to the text.
     void setDimensions(float width, float height);
-    const Size& getDimensions() const { return m_labelDimensions; }
+    const Size& getDimensions() const { return m_box.size; }
     void setAlignment(TextHAlignment hAlignment, TextVAlignment vAlignment);
-    TextHAlignment getHorizontalAlignment() const { return m_hAlignment; }
-    TextVAlignment getVerticalAlignment() const { return m_vAlignment; }
+    TextHAlignment getHorizontalAlignment() const { return m_box.hAlignment; }
+    TextVAlignment getVerticalAlignment() const { return m_box.vAlignment; }
 
     /// Both lay the text out first when it has changed.
     const Size& getContentSize() const override;
@@ -140,20 +138,7 @@ protected:
     virtual void updateShaderProgram();
 
 private:
-    friend class LabelTextFormatter;
-
     enum class LabelType { TTF, BMFONT, CHARMAP, STRING_TEXTURE };
-
-    /// Where the layout put the letter of a UTF-16 unit: the upper left corner of its picture, from the start of its
-    /// line and the top of the first line.
-    struct LetterInfo {
-        bool valid = false; // has a letter
-        float positionX = 0;
-        float positionY = 0;
-        int lineIndex = 0;
-        int page = 0;
-        std::ptrdiff_t atlasIndex = -1; // of its quad on the page, if it has one
-    };
 
     /// Back to an empty label in the default system font.
     void reset();
@@ -164,85 +149,41 @@ private:
     bool setFontAtlas(LabelType type, RefPtr<FontAtlas> atlas);
     /// Leaves the label with a system font.
     void dropFontAtlas();
-    /// Has the letters drawn from pictures of the size that they have on the screen.
-    void choosePictures();
-    bool arePicturesStale() const;
-    void dropPages();
-    void addPages();
-    void computeAlignmentOffset();
-    void updateQuads();
-    /// The upper left corner of a letter's picture in the label.
-    Vec2 getPicturePosition(const LetterInfo& info, const LetterDefinition& letter,
-                            const LetterDefinition& picture) const;
-    /// Cuts off what stands out of a box of fixed height; `top` is the picture's upper edge in the label.
-    void cutToBox(LetterDefinition& picture, float& top) const;
     Color4B getVertexColor(const Color3B& color, std::uint8_t opacity) const;
-    void paintQuads(const Color4B& color);
-
-    void updateLetterSprites();
-    void placeLetterSprite(LabelLetter& letter, int letterIndex);
-
     void onFontAtlasPurged(const EventCustom& event);
     void onFontAtlasReset(const EventCustom& event);
 
     // System fonts
 
     FontDefinition getFontDefinition() const;
-    void createTextSprite();
-    void createShadowSprite();
-    /// Null for an empty text.
-    RefPtr<Texture2D> drawText(const FontDefinition& definition) const;
-    RefPtr<Sprite> createSprite(Texture2D* texture) const;
-    /// In drawing order.
-    template <typename Operation>
-    void forTextSprites(Operation operation) const {
-        for (const RefPtr<Sprite>& sprite : {m_shadowNode, m_textSprite})
-            if (sprite)
-                operation(*sprite);
-    }
+    void drawSystemText();
+    void drawSystemShadow();
+    /// Gives the sprites what the label has.
+    void dressSystemText();
 
     // Drawing
 
     void drawSelf(Renderer* renderer, const Mat4& parentTransform, std::uint32_t flags);
-    /// Moves a transform by less than a pixel, so that the pictures of upright text fall exactly on the pixels.
-    Mat4 alignToPixels(const Mat4& modelView) const;
     void onDraw();
     void drawShadow();
     void drawPages();
 
     LabelType m_currentLabelType = LabelType::STRING_TEXTURE;
-    bool m_contentDirty = false;
-    std::string m_utf8Text;
-
     TTFConfig m_fontConfig;
     std::string m_bmFontPath;
     std::string m_systemFont;
     float m_systemFontSize;
 
-    RefPtr<FontAtlas> m_fontAtlas;                          // measures the text; null in a system font
-    RefPtr<FontAtlas> m_pictureAtlas;                       // draws it; the same unless points aren't pixels
-    float m_pictureScale = 1;                               // pixels of the pictures in a point
-    float m_screenScale = 1;                                // that the pictures were chosen for
-    std::vector<RefPtr<TextureAtlas>> m_pages;              // the quads on each page of the pictures
-    std::unordered_map<int, RefPtr<LabelLetter>> m_letters; // those handed out, by index; they are children, too
-    RefPtr<Sprite> m_textSprite;                            // the whole text in a system font
-    RefPtr<Sprite> m_shadowNode;
-
-    // Box and layout.
-
-    TextHAlignment m_hAlignment;
-    TextVAlignment m_vAlignment;
-    Size m_labelDimensions;
+    std::string m_utf8Text;
+    bool m_contentDirty = false;
+    TextBox m_box;
     std::u16string m_utf16Text; // as it is laid out
-    std::vector<LetterInfo> m_lettersInfo;
-    std::vector<int> m_horizontalKernings; // pixels
-    std::vector<float> m_linesWidth;
-    std::vector<float> m_linesOffsetX;
-    float m_commonLineHeight = 0; // pixels
-    float m_textDesiredHeight = 0;
-    float m_letterOffsetY = 0;
-    float m_tailoredTopY = 0; // what stands out of these is cut
-    float m_tailoredBottomY = 0;
+    LetterLayout m_layout;
+
+    RefPtr<FontAtlas> m_fontAtlas; // null in a system font
+    LetterQuads m_quads;
+    LabelLetters m_letters;
+    SystemFontText m_systemText;
 
     // Looks.
 

@@ -30,6 +30,11 @@ void LabelLetter::takeQuad(TextureAtlas& page, std::ptrdiff_t atlasIndex) {
     setDirty(true); // the letter may be turned, scaled or coloured, which the new quad doesn't know
 }
 
+void LabelLetter::releaseQuad() {
+    setTextureAtlas(nullptr);
+    setAtlasIndex(-1);
+}
+
 void LabelLetter::draw(Renderer*, const Mat4&, std::uint32_t) {}
 
 void LabelLetter::updateTransform() {

@@ -15,6 +15,8 @@ public:
 
     /// Shows what a quad of the label shows, in the same place, and looks after that quad from now on.
     void takeQuad(TextureAtlas& page, std::ptrdiff_t atlasIndex);
+    /// Leaves the quad to the label. It must be called before that quad goes.
+    void releaseQuad();
 
     using Sprite::draw;
     void draw(Renderer* renderer, const Mat4& transform, std::uint32_t flags) override;

@@ -2,31 +2,37 @@
 
 #include "engine/core/Director.h"
 #include "engine/core/StringUtils.h"
+#include "engine/renderer/Font.h"
 #include "engine/renderer/FontAtlas.h"
-#include "engine/renderer/Label.h"
 
 #include <algorithm>
 
 namespace engine {
 
-void LabelTextFormatter::multilineTextWrapByWord(Label* label) {
-    LabelTextFormatter(*label).format(&LabelTextFormatter::getWordLength);
+void LabelTextFormatter::multilineTextWrapByWord(const std::u16string& text, const FontAtlas& font, const TextBox& box,
+                                                 LetterLayout& layout) {
+    LabelTextFormatter(text, font, box, layout).format(&LabelTextFormatter::getWordLength);
 }
 
-void LabelTextFormatter::multilineTextWrapByChar(Label* label) {
-    LabelTextFormatter(*label).format(&LabelTextFormatter::getCharLength);
+void LabelTextFormatter::multilineTextWrapByChar(const std::u16string& text, const FontAtlas& font, const TextBox& box,
+                                                 LetterLayout& layout) {
+    LabelTextFormatter(text, font, box, layout).format(&LabelTextFormatter::getCharLength);
 }
 
-LabelTextFormatter::LabelTextFormatter(Label& label)
-    : m_label(label),
+LabelTextFormatter::LabelTextFormatter(const std::u16string& text, const FontAtlas& font, const TextBox& box,
+                                       LetterLayout& layout)
+    : m_text(text),
+      m_font(font),
+      m_box(box),
+      m_layout(layout),
+      m_kernings(font.getFont()->getHorizontalKerningForTextUTF16(text)),
       m_scale(Director::getInstance()->getContentScaleFactor()) {}
 
 void LabelTextFormatter::format(TokenLength tokenLength) {
-    const std::u16string& text = m_label.m_utf16Text;
-    m_label.m_lettersInfo.assign(text.size(), {});
-    m_label.m_linesWidth.clear();
-    for (std::size_t index = 0; index < text.size();) {
-        if (text[index] == u'\n') {
+    m_layout.letters.assign(m_text.size(), {});
+    m_layout.lines.clear();
+    for (std::size_t index = 0; index < m_text.size();) {
+        if (m_text[index] == u'\n') {
             breakLine();
             ++index;
             continue;
@@ -42,39 +48,39 @@ void LabelTextFormatter::format(TokenLength tokenLength) {
 }
 
 std::size_t LabelTextFormatter::getWordLength(std::size_t index) const {
-    const std::u16string& text = m_label.m_utf16Text;
     const auto standsAlone = [](char16_t unit) {
         return StringUtils::isCJKUnicode(unit) || StringUtils::isUnicodeSpace(unit); // newlines are spaces, too
     };
-    if (standsAlone(text[index]))
+    if (standsAlone(m_text[index]))
         return 1;
-    const auto begin = text.begin() + static_cast<std::ptrdiff_t>(index);
-    return static_cast<std::size_t>(std::find_if(begin, text.end(), standsAlone) - begin);
+    const auto begin = m_text.begin() + static_cast<std::ptrdiff_t>(index);
+    return static_cast<std::size_t>(std::find_if(begin, m_text.end(), standsAlone) - begin);
+}
+
+std::size_t LabelTextFormatter::getCharLength(std::size_t index) const {
+    return m_box.size.width > 0 ? 1 : std::min(m_text.find(u'\n', index), m_text.size()) - index;
 }
 
 bool LabelTextFormatter::placeToken(std::size_t begin, std::size_t end) {
-    const std::u16string& text = m_label.m_utf16Text;
-    const std::vector<int>& kernings = m_label.m_horizontalKernings;
-    const float maxLineWidth = m_pen.nextX > 0 ? m_label.m_labelDimensions.width : 0;
-
+    const float maxLineWidth = m_pen.nextX > 0 ? m_box.size.width : 0;
+    const int line = static_cast<int>(m_layout.lines.size());
     Pen pen = m_pen;
     for (std::size_t index = begin; index < end; ++index) {
-        LetterDefinition letter;
-        if (text[index] == u'\r' || !m_label.m_fontAtlas->getLetterDefinitionForChar(text[index], letter))
+        const LetterDefinition* letter = m_text[index] == u'\r' ? nullptr : m_font.findLetter(m_text[index]);
+        if (!letter)
             continue;
-        const float left = (pen.nextX + letter.offsetX) / m_scale;
-        const float right = left + letter.width;
+        const float right = (pen.nextX + letter->offsetX) / m_scale + letter->width;
         if (maxLineWidth > 0 && right > maxLineWidth)
             return false;
-        const float top = (m_nextY - letter.offsetY) / m_scale;
-        m_label.m_lettersInfo[index] = {true, left, top, m_lineIndex, -1};
+        m_layout.letters[index] = {letter, line, pen.nextX / m_scale};
 
-        if (index + 1 < kernings.size())
-            pen.nextX += static_cast<float>(kernings[index + 1]);
-        pen.nextX += static_cast<float>(letter.xAdvance);
+        if (index + 1 < m_kernings.size())
+            pen.nextX += static_cast<float>(m_kernings[index + 1]);
+        pen.nextX += static_cast<float>(letter->xAdvance);
         pen.letterRight = right;
+        const float top = (m_nextY - letter->offsetY) / m_scale;
         pen.highestY = std::max(pen.highestY, top);
-        pen.lowestY = std::min(pen.lowestY, top - letter.height);
+        pen.lowestY = std::min(pen.lowestY, top - letter->height);
     }
     m_pen = pen;
     m_longestLine = std::max(m_longestLine, pen.letterRight);
@@ -82,23 +88,25 @@ bool LabelTextFormatter::placeToken(std::size_t begin, std::size_t end) {
 }
 
 void LabelTextFormatter::breakLine() {
-    m_label.m_linesWidth.push_back(m_pen.letterRight);
+    m_layout.lines.push_back({m_pen.letterRight, {0, m_nextY / m_scale}});
     m_pen.letterRight = 0;
     m_pen.nextX = 0;
-    m_nextY -= m_label.m_commonLineHeight;
-    ++m_lineIndex;
+    m_nextY -= m_font.getLineHeight();
 }
 
 void LabelTextFormatter::finish() {
-    m_label.m_linesWidth.push_back(m_pen.letterRight);
-    const float textHeight = m_label.m_commonLineHeight * static_cast<float>(m_label.m_linesWidth.size()) / m_scale;
-    m_label.m_textDesiredHeight = textHeight;
+    breakLine();
+    const float textHeight = -m_nextY / m_scale;
+    const Size& box = m_box.size;
+    m_layout.size = Size(box.width > 0 ? box.width : m_longestLine, box.height > 0 ? box.height : textHeight);
+    m_layout.top = m_layout.size.height + m_pen.highestY;
+    m_layout.bottom = m_pen.lowestY < -textHeight ? textHeight + m_pen.lowestY : 0;
 
-    const Size& box = m_label.m_labelDimensions;
-    const Size size(box.width > 0 ? box.width : m_longestLine, box.height > 0 ? box.height : textHeight);
-    m_label.setContentSize(size);
-    m_label.m_tailoredTopY = size.height + m_pen.highestY;
-    m_label.m_tailoredBottomY = m_pen.lowestY < -textHeight ? textHeight + m_pen.lowestY : 0;
+    const float freeLeft = static_cast<float>(m_box.hAlignment) / 2; // share of each line's free room
+    const float freeBelow = 1 - static_cast<float>(m_box.vAlignment) / 2;
+    const float firstTop = textHeight + (m_layout.size.height - textHeight) * freeBelow;
+    for (LetterLayout::Line& line : m_layout.lines)
+        line.topLeft += Vec2((m_layout.size.width - line.width) * freeLeft, firstTop);
 }
 
 } // namespace engine
