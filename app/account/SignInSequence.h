@@ -11,6 +11,8 @@ namespace Json {
 class Value;
 }
 
+enum class TextId;
+
 /// What follows the server's yes to a sign-in, whichever screen asked for it: keep the session, announce the push
 /// tokens, check that the account's key was made for this phone, and open the main screen, or the screens that give
 /// this phone a key. Main thread only.
@@ -36,7 +38,7 @@ public:
     Outcome run(const std::string& reply) const;
 
 private:
-    Outcome fail(int text) const;
+    Outcome fail(TextId text) const;
     Outcome openWithKey(const Json::Value& reply, const std::string& encryptedKey) const;
     Outcome authorise(const Json::Value& reply, const std::string& text) const;
 };

@@ -20,16 +20,6 @@ constexpr int GET_USER = 26;
 constexpr int SET_USER_KEY = 124;
 constexpr int CHECK_PASSWORD = 125;
 
-constexpr int NEXT_TEXT = 2;
-constexpr int WRONG_PASSWORD_TEXT = 468;
-constexpr int TITLE_TEXT = 518;
-constexpr int CODE_TEXT = 526;
-constexpr int ASK_PASSWORD_TEXT = 528;
-constexpr int WRONG_EMAIL_TEXT = 531;
-constexpr int WRONG_USERNAME_TEXT = 532;
-constexpr int CODE_NOT_KEPT_TEXT = 586;
-constexpr int CODE_OUTDATED_TEXT = 587;
-
 } // namespace
 
 UpdateAccountInfo* UpdateAccountInfo::create(Size size) {
@@ -40,7 +30,7 @@ UpdateAccountInfo* UpdateAccountInfo::create(Size size) {
 UpdateAccountInfo::UpdateAccountInfo() : m_userId(AccountData::getInstance()->getLoginUserId()), m_code(m_userId) {}
 
 bool UpdateAccountInfo::init(const Size& size) {
-    if (!UserForm::init(size, getLangText(TITLE_TEXT)))
+    if (!UserForm::init(size, getLangText(TextId::EDIT_ACCOUNT_TITLE)))
         return false;
     addDoneButton();
     loadCode();
@@ -51,9 +41,9 @@ bool UpdateAccountInfo::init(const Size& size) {
 void UpdateAccountInfo::loadCode() {
     const UserCode::State state = m_code.load(AccountData::getInstance()->getAuthKey());
     if (state == UserCode::State::MISSING)
-        m_code.setText(getLangText(CODE_NOT_KEPT_TEXT));
+        m_code.setText(getLangText(TextId::AUTHORISATION_CODE_NOT_KEPT));
     else if (state == UserCode::State::OUTDATED)
-        m_code.setText(getLangText(CODE_OUTDATED_TEXT));
+        m_code.setText(getLangText(TextId::SECURITY_CODE_OUTDATED));
 }
 
 void UpdateAccountInfo::loadAccountView() {
@@ -66,9 +56,9 @@ void UpdateAccountInfo::loadAccountView() {
     addLine();
     addUsernameRow(false);
     addLine();
-    addLinkRow("account-password-icon.png", 7, [id = m_userId] { openPasswordPage(id); });
-    addLinkRow("account-password-icon.png", 524, [id = m_userId] { openDevicesPage(id); });
-    addLinkRow("account-auth-code-icon.png", CODE_TEXT, [this] { loadPasswordCheckView(); });
+    addLinkRow("account-password-icon.png", TextId::PASSWORD, [id = m_userId] { openPasswordPage(id); });
+    addLinkRow("account-password-icon.png", TextId::ASSOCIATED_DEVICES, [id = m_userId] { openDevicesPage(id); });
+    addLinkRow("account-auth-code-icon.png", TextId::SECURITY_CODE, [this] { loadPasswordCheckView(); });
     showUser(m_user, m_user.email);
 }
 
@@ -77,11 +67,11 @@ void UpdateAccountInfo::loadPasswordCheckView() {
     m_topBar->setRightButtonVisible(false);
     const float width = m_contentSize.width;
     addRow(createLayoutWithSize({width, 0.33f * m_contentSize.height}));
-    m_passwordRow = addRow(UIEditInfoCellLayout::create({width, ROW_HEIGHT}, getLangText(ASK_PASSWORD_TEXT), "",
+    m_passwordRow = addRow(UIEditInfoCellLayout::create({width, ROW_HEIGHT}, getLangText(TextId::INPUT_PASSWORD), "",
                                                         "loginLayer/login_input_box.png"));
     m_passwordRow->setInputFlag(ui::EditBox::InputFlag::PASSWORD);
     addRow(createLayoutWithSize({width, 20}));
-    addRow(BottomButton::create({width, 60}, "", getLangText(NEXT_TEXT), BottomButton::ClickCallback(),
+    addRow(BottomButton::create({width, 60}, "", getLangText(TextId::NEXT), BottomButton::ClickCallback(),
                                 [this](Ref*) { sendPassword(); }));
 }
 
@@ -99,9 +89,9 @@ void UpdateAccountInfo::onBack(Ref* /*sender*/) {
 
 void UpdateAccountInfo::onDone() {
     if (!getUsername().empty() && GlobalMethod::isInvalidUserName(getUsername()))
-        return showText(WRONG_USERNAME_TEXT);
+        return showText(TextId::INVALID_USERNAME);
     if (GlobalMethod::isInvalidEmail(getEmail()))
-        return showText(WRONG_EMAIL_TEXT);
+        return showText(TextId::INVALID_EMAIL);
     MYJson::Value user = readUser();
     user["userId"] = m_userId;
     sendRequest(SET_USER, user);
@@ -116,7 +106,7 @@ void UpdateAccountInfo::sendPassword() const {
 }
 
 void UpdateAccountInfo::showCode() {
-    m_code.showBox(*this, CODE_TEXT, [this] { sendRequest(SET_USER_KEY, m_code.renew()); });
+    m_code.showBox(*this, TextId::SECURITY_CODE, [this] { sendRequest(SET_USER_KEY, m_code.renew()); });
 }
 
 bool UpdateAccountInfo::expectsReply(int command) const {
@@ -127,7 +117,7 @@ void UpdateAccountInfo::onReply(int command, const MYJson::Value& reply) {
     const bool succeeded = jsonInt(reply, "status") == 1;
     if (command == CHECK_PASSWORD) {
         if (!succeeded || jsonInt(reply, "isVerified") == 0)
-            return showText(WRONG_PASSWORD_TEXT);
+            return showText(TextId::WRONG_PASSWORD);
         loadAccountView();
         showCode();
     } else if (!succeeded) {

@@ -26,13 +26,6 @@ constexpr int SET_ACTIVATED = 24;
 constexpr int GET_USER = 26;
 constexpr int SET_USER_KEY = 124;
 
-constexpr int TITLE_TEXT = 517;
-constexpr int CODE_TEXT = 525;
-constexpr int WRONG_EMAIL_TEXT = 531;
-constexpr int WRONG_USERNAME_TEXT = 532;
-constexpr int USER_ADDED_TEXT = 537;
-constexpr int CODE_USED_TEXT = 538;
-constexpr int CODE_NOT_KEPT_TEXT = 586;
 constexpr char OUTDATED_CODE[] = "Authorization code already update";
 
 bool isAdmin() {
@@ -53,7 +46,7 @@ UpdateContactInfo* UpdateContactInfo::create(Size size, int userId) {
 }
 
 bool UpdateContactInfo::init(const Size& size) {
-    if (!UserForm::init(size, getLangText(TITLE_TEXT)))
+    if (!UserForm::init(size, getLangText(TextId::EDIT_CONTACT_TITLE)))
         return false;
     addDoneButton();
     addPersonRows();
@@ -62,8 +55,8 @@ bool UpdateContactInfo::init(const Size& size) {
     addGap();
     addUsernameRow(true);
     addLine();
-    addLinkRow("account-password-icon.png", 7, [id = m_userId] { openPasswordPage(id); });
-    addLinkRow("account-password-icon.png", 524, [id = m_userId] { openDevicesPage(id); });
+    addLinkRow("account-password-icon.png", TextId::PASSWORD, [id = m_userId] { openPasswordPage(id); });
+    addLinkRow("account-password-icon.png", TextId::ASSOCIATED_DEVICES, [id = m_userId] { openDevicesPage(id); });
     if (isAdmin())
         addAdministratorRows();
     return true;
@@ -71,10 +64,10 @@ bool UpdateContactInfo::init(const Size& size) {
 
 void UpdateContactInfo::addAdministratorRows() {
     const float width = m_contentSize.width;
-    addLinkRow("account-password-icon.png", CODE_TEXT, [this] { showCode(); });
+    addLinkRow("account-password-icon.png", TextId::AUTHORISATION_CODE, [this] { showCode(); });
     m_activeRow = addRow(ItemSwitchButtonStd::create(
-        getLangText(514), [this](Ref*) { sendActivation(); }, false, "YES", "NO", "ListView/SwitchButton_BG.png",
-        "ListView/SwitchButton_Btn.png"));
+        getLangText(TextId::ACTIVE), [this](Ref*) { sendActivation(); }, false, "YES", "NO",
+        "ListView/SwitchButton_BG.png", "ListView/SwitchButton_Btn.png"));
     addLine();
 
     auto* remove = addRow(ui::Button::create());
@@ -82,7 +75,7 @@ void UpdateContactInfo::addAdministratorRows() {
     remove->setContentSize({width, TOP_BAR_HEIGHT});
     remove->setTitleFontName(AppFontFile);
     remove->setTitleFontSize(LargeFontSize);
-    remove->setTitleText(getLangText(529));
+    remove->setTitleText(getLangText(TextId::DELETE_CONTACT));
     remove->setClickCallback([this](Ref*) { askToRemove(); });
     addRow(createLayoutWithSize({width, 20}));
 }
@@ -103,9 +96,9 @@ void UpdateContactInfo::onBack(Ref* /*sender*/) {
 
 void UpdateContactInfo::onDone() {
     if (GlobalMethod::isInvalidUserName(getUsername()))
-        return showText(WRONG_USERNAME_TEXT);
+        return showText(TextId::INVALID_USERNAME);
     if (!getEmail().empty() && GlobalMethod::isInvalidEmail(getEmail()))
-        return showText(WRONG_EMAIL_TEXT);
+        return showText(TextId::INVALID_EMAIL);
     MYJson::Value user = readUser();
     user["userId"] = m_userId;
     sendRequest(SET_USER, user);
@@ -119,11 +112,12 @@ void UpdateContactInfo::sendActivation() {
 
 void UpdateContactInfo::askToRemove() const {
     const auto remove = [id = m_userId](Ref*, PopListView::ButtonType) { sendRequest(REMOVE_USER, createRequest(id)); };
-    PopListView::showConfirm(getLangText(530), "", nullptr, remove, PopListView::ButtonCallback());
+    PopListView::showConfirm(getLangText(TextId::CONFIRM_CONTACT_DELETION), "", nullptr, remove,
+                             PopListView::ButtonCallback());
 }
 
 void UpdateContactInfo::showCode() {
-    m_code.showBox(*this, CODE_TEXT, [this] { sendRequest(SET_USER_KEY, m_code.renew()); });
+    m_code.showBox(*this, TextId::AUTHORISATION_CODE, [this] { sendRequest(SET_USER_KEY, m_code.renew()); });
 }
 
 // Replies
@@ -139,7 +133,7 @@ void UpdateContactInfo::onServerFrameEvent(EventCustonServerFrame* frame) {
     // The page that asked has been left: the busy indicator, if there is one, waits for another reply.
     const MYJson::Value reply = stringToJson(frame->getBody());
     if (jsonInt(reply, "status") == 1)
-        showText(USER_ADDED_TEXT);
+        showText(TextId::USER_ADDED);
     else
         showRefusal(reply);
 }
@@ -177,9 +171,9 @@ void UpdateContactInfo::showUserRecord(const UserRecord& user) {
 void UpdateContactInfo::loadCode(const std::string& encryptedKey) {
     const UserCode::State state = m_code.load(encryptedKey);
     if (encryptedKey.empty())
-        m_code.setText(getLangText(CODE_USED_TEXT));
+        m_code.setText(getLangText(TextId::APP_ALREADY_INSTALLED));
     else if (state == UserCode::State::MISSING)
-        m_code.setText(getLangText(CODE_NOT_KEPT_TEXT));
+        m_code.setText(getLangText(TextId::AUTHORISATION_CODE_NOT_KEPT));
     else if (state == UserCode::State::OUTDATED)
         m_code.setText(OUTDATED_CODE);
 }

@@ -11,6 +11,8 @@ namespace engine {
 class Node;
 }
 
+enum class TextId;
+
 /// The code with which a user brings the account's stream key to a new phone. The server doesn't know it; the phone
 /// that made it keeps it. Main thread only.
 class UserCode {
@@ -34,7 +36,7 @@ public:
     const std::string& getEncryptedKey() const { return m_encryptedKey; }
 
     /// A box over the page, with a button that asks for another code.
-    void showBox(engine::Node& page, int titleText, const std::function<void()>& onReset) const;
+    void showBox(engine::Node& page, TextId titleText, const std::function<void()>& onReset) const;
 
 private:
     int m_userId;

@@ -21,32 +21,32 @@ void setText(UIEditInfoCellLayout* row, const std::string& text) {
 
 } // namespace
 
-UIEditInfoCellLayout* UserForm::addEditRow(const std::string& icon, int placeholderText, bool required) {
+UIEditInfoCellLayout* UserForm::addEditRow(const std::string& icon, TextId placeholderText, bool required) {
     return addRow(UIEditInfoCellLayout::createWithIcon({m_contentSize.width, ROW_HEIGHT}, icon,
                                                        getLangText(placeholderText), "", required));
 }
 
-void UserForm::addLinkRow(const std::string& icon, int titleText, const std::function<void()>& open) {
+void UserForm::addLinkRow(const std::string& icon, TextId titleText, const std::function<void()>& open) {
     addRow(UIEditCellButton::createIconCell(
         {m_contentSize.width, ROW_HEIGHT}, icon, getLangText(titleText), "", [open](Ref*) { open(); }, true));
 }
 
 void UserForm::addPersonRows() {
-    m_firstNameRow = addEditRow("account-name-icon.png", 509, false);
+    m_firstNameRow = addEditRow("account-name-icon.png", TextId::FIRST_NAME, false);
     addLine();
-    m_lastNameRow = addEditRow("account-name-icon.png", 510, false);
+    m_lastNameRow = addEditRow("account-name-icon.png", TextId::LAST_NAME, false);
     addLine();
-    m_phoneRow = addEditRow("account-phone-icon.png", 511, false);
+    m_phoneRow = addEditRow("account-phone-icon.png", TextId::PHONE, false);
     addLine();
-    m_mobileRow = addEditRow("account-mobile-icon.png", 512, false);
+    m_mobileRow = addEditRow("account-mobile-icon.png", TextId::MOBILE, false);
 }
 
 void UserForm::addEmailRow(bool required) {
-    m_emailRow = addEditRow("account-mail-icon.png", 513, required);
+    m_emailRow = addEditRow("account-mail-icon.png", TextId::EMAIL, required);
 }
 
 void UserForm::addUsernameRow(bool required) {
-    m_usernameRow = addEditRow("account-name2-icon.png", 6, required);
+    m_usernameRow = addEditRow("account-name2-icon.png", TextId::USERNAME, required);
 }
 
 void UserForm::removeRows() {

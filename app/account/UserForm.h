@@ -7,14 +7,15 @@
 #include <string>
 
 class UIEditInfoCellLayout;
+enum class TextId;
 
 /// The base of the pages on which users' names and addresses are entered. Main thread only.
 class UserForm : public FormPage {
 protected:
     /// `required` shows an asterisk.
-    UIEditInfoCellLayout* addEditRow(const std::string& icon, int placeholderText, bool required);
+    UIEditInfoCellLayout* addEditRow(const std::string& icon, TextId placeholderText, bool required);
     /// Leads to another page.
-    void addLinkRow(const std::string& icon, int titleText, const std::function<void()>& open);
+    void addLinkRow(const std::string& icon, TextId titleText, const std::function<void()>& open);
     /// First and last name, phone and mobile, with lines between them.
     void addPersonRows();
     void addEmailRow(bool required);

@@ -168,9 +168,9 @@ TEST_F(RegisterSceneTest, TextsFitInEveryLanguageAndOnShortPhones) {
             HeightScale = height / 1136;
             show(RegisterScene::createScene());
             expectTidyTexts();
-            type(getLangText(9), EMAIL);
-            type(getLangText(7), PASSWORD);
-            tapText(getLangText(2));
+            type(getLangText(TextId::EMAIL), EMAIL);
+            type(getLangText(TextId::PASSWORD), PASSWORD);
+            tapText(getLangText(TextId::NEXT));
             host().refresh(2);
             expectTidyTexts();
         }
