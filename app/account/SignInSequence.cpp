@@ -82,7 +82,15 @@ SignInSequence::Outcome SignInSequence::authorise(const MYJson::Value& reply, co
         Director::getInstance()->replaceScene(GenAuthScene::createScene(userId, text));
         return Outcome::LEFT;
     }
-    fail(TextId::AUTHORISATION_CODE_USED);
-    signOff();
+    if (!isAccountNew) {
+        signOff();
+        return fail(TextId::AUTHORISATION_CODE_USED);
+    }
+    PopListView::showMessage(getLangText(TextId::AUTHORISATION_CODE_USED), failureNote,
+                             [onClosed = onFailureClosed](engine::Ref* box) {
+                                 signOff();
+                                 if (onClosed)
+                                     onClosed(box);
+                             });
     return Outcome::FAILED;
 }

@@ -31,7 +31,8 @@ public:
     std::function<void(engine::Ref*)> onFailureClosed;
     /// The second line of that box.
     std::string failureNote;
-    /// Nobody has given out a code for an account just registered: none is asked for.
+    /// Nobody has given out a code for an account just registered: none is asked for. If it can't have a key either,
+    /// it is signed off when the user closes the box that says so, not before.
     bool isAccountNew = false;
 
     /// `reply` is a body with status 1.

@@ -43,10 +43,12 @@ enum Command {
     CAMERA_LIST = 36,
     CAMERA_CHANGED = 39,
     CAMERA_COMMAND = 88,
+    CAMERA_COMMAND_DONE = 89,
     REMOVE_HUB = 113,
     HUB_LIST = 116,
     CLOUD_STORAGES = 131,
     DRIVE_TOKEN = 136,
+    DRIVE_TOKEN_DONE = 137,
     DEVICES_CHANGED = 150,
 };
 
@@ -148,9 +150,11 @@ bool CameraSettingView::expectsReply(int command) const {
     case REMOVE_CAMERA:
     case CAMERA_INFO:
     case CAMERA_COMMAND:
+    case CAMERA_COMMAND_DONE:
     case REMOVE_HUB:
     case CLOUD_STORAGES:
     case DRIVE_TOKEN:
+    case DRIVE_TOKEN_DONE:
         return true;
     case CAMERA_LIST:
         return m_isPhoneCamera;
@@ -187,8 +191,16 @@ void CameraSettingView::onReply(int command, const MYJson::Value& reply) {
     case CAMERA_COMMAND:
         onCameraCommand(reply);
         break;
+    case CAMERA_COMMAND_DONE:
+        if (jsonInt(reply, "status") == 1)
+            leave();
+        else
+            showText(TextId::DEVICE_OFFLINE);
+        break;
     case DRIVE_TOKEN:
         openDrivePage(reply);
+        break;
+    case DRIVE_TOKEN_DONE: // only ends the waiting
         break;
     }
 }

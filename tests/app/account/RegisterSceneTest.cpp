@@ -1,6 +1,7 @@
 #include "app/account/RegisterScene.h"
 
 #include "app/foundation/LangText.h"
+#include "app/net/AccountData.h"
 #include "app/net/ConnectionValues.h"
 #include "app/net/ServerChangeMgr.h"
 #include "engine/platform/UserDefault.h"
@@ -157,6 +158,21 @@ TEST_F(RegisterSceneTest, AMissingKeyLeadsToTheLogin) {
     ASSERT_TRUE(waitForText("Auth Code Error: userKey error"));
     tapOK();
     EXPECT_TRUE(isShown("LOGIN"));
+}
+
+TEST_F(RegisterSceneTest, AnAccountThatCannotHaveAKeyIsSignedOffWhenTheUserHasReadSo) {
+    service.follow(R"({"do":"answer","command":17,"change":{"authInfo":null,"userInfo":{"role":"user"}}})");
+    enter(EMAIL, PASSWORD);
+    confirm(EMAIL);
+    ASSERT_TRUE(waitForText("Registration successful"));
+    tapOK();
+    ASSERT_TRUE(waitForText("Authorization code has been used, please contact with the master account user to set "
+                            "your authentication code."));
+    EXPECT_NE(AccountData::getInstance()->getToken(), "");
+    tapOK();
+    EXPECT_TRUE(isShown("LOGIN"));
+    EXPECT_EQ(AccountData::getInstance()->getToken(), "");
+    EXPECT_TRUE(turnUntil([this] { return !service.frames(29).empty(); }));
 }
 
 TEST_F(RegisterSceneTest, TextsFitInEveryLanguageAndOnShortPhones) {
