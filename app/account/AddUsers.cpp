@@ -47,14 +47,16 @@ void AddUsers::onBack(Ref* /*sender*/) {
     openUserList();
 }
 
-void AddUsers::onDone() {
-    if (GlobalMethod::isInvalidUserName(getUsername()))
-        return showText(TextId::INVALID_USERNAME);
-    if (GlobalMethod::isInvalidPassword(m_passwordRow->getText()))
-        return showText(TextId::WEAK_PASSWORD);
-    if (!getEmail().empty() && GlobalMethod::isInvalidEmail(getEmail()))
-        return showText(TextId::INVALID_EMAIL);
+bool AddUsers::checkPassword() const {
+    const bool isInvalid = GlobalMethod::isInvalidPassword(m_passwordRow->getText());
+    if (isInvalid)
+        showText(TextId::WEAK_PASSWORD);
+    return !isInvalid;
+}
 
+void AddUsers::onDone() {
+    if (!checkUsername() || !checkPassword() || !checkEmail())
+        return;
     MYJson::Value user = readUser();
     user["password"] = m_passwordRow->getText();
     user["userAuthKey"] = encryptKeyForUser(AccountData::getInstance()->getStreamKey(), m_codeRow->getText());

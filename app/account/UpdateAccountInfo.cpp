@@ -4,7 +4,6 @@
 #include "app/foundation/JsonHelpers.h"
 #include "app/foundation/LangText.h"
 #include "app/net/AccountData.h"
-#include "app/ui/GlobalMethod.h"
 #include "app/ui/widgets/BottomButton.h"
 #include "app/ui/widgets/LayoutHelpers.h"
 #include "app/ui/widgets/MessageBoxes.h"
@@ -15,9 +14,7 @@ using namespace engine;
 
 namespace {
 
-constexpr int SET_USER = 23;
 constexpr int GET_USER = 26;
-constexpr int SET_USER_KEY = 124;
 constexpr int CHECK_PASSWORD = 125;
 
 } // namespace
@@ -27,23 +24,16 @@ UpdateAccountInfo* UpdateAccountInfo::create(Size size) {
     return page->init(size) ? page.autorelease() : nullptr;
 }
 
-UpdateAccountInfo::UpdateAccountInfo() : m_userId(AccountData::getInstance()->getLoginUserId()), m_code(m_userId) {}
+UpdateAccountInfo::UpdateAccountInfo()
+    : EditUserForm(AccountData::getInstance()->getLoginUserId(), TextId::SECURITY_CODE) {}
 
 bool UpdateAccountInfo::init(const Size& size) {
-    if (!UserForm::init(size, getLangText(TextId::EDIT_ACCOUNT_TITLE)))
+    if (!EditUserForm::init(size, getLangText(TextId::EDIT_ACCOUNT_TITLE)))
         return false;
     addDoneButton();
-    loadCode();
+    m_code.load(AccountData::getInstance()->getAuthKey(), getLangText(TextId::SECURITY_CODE_OUTDATED));
     loadAccountView();
     return true;
-}
-
-void UpdateAccountInfo::loadCode() {
-    const UserCode::State state = m_code.load(AccountData::getInstance()->getAuthKey());
-    if (state == UserCode::State::MISSING)
-        m_code.setText(getLangText(TextId::AUTHORISATION_CODE_NOT_KEPT));
-    else if (state == UserCode::State::OUTDATED)
-        m_code.setText(getLangText(TextId::SECURITY_CODE_OUTDATED));
 }
 
 void UpdateAccountInfo::loadAccountView() {
@@ -56,8 +46,7 @@ void UpdateAccountInfo::loadAccountView() {
     addLine();
     addUsernameRow(false);
     addLine();
-    addLinkRow("account-password-icon.png", TextId::PASSWORD, [id = m_userId] { openPasswordPage(id); });
-    addLinkRow("account-password-icon.png", TextId::ASSOCIATED_DEVICES, [id = m_userId] { openDevicesPage(id); });
+    addAccountLinks();
     addLinkRow("account-auth-code-icon.png", TextId::SECURITY_CODE, [this] { loadPasswordCheckView(); });
     showUser(m_user, m_user.email);
 }
@@ -76,7 +65,7 @@ void UpdateAccountInfo::loadPasswordCheckView() {
 }
 
 void UpdateAccountInfo::onEnter() {
-    UserForm::onEnter();
+    EditUserForm::onEnter();
     sendRequest(GET_USER, MYJson::objectValue);
 }
 
@@ -87,16 +76,6 @@ void UpdateAccountInfo::onBack(Ref* /*sender*/) {
         openUserList();
 }
 
-void UpdateAccountInfo::onDone() {
-    if (!getUsername().empty() && GlobalMethod::isInvalidUserName(getUsername()))
-        return showText(TextId::INVALID_USERNAME);
-    if (GlobalMethod::isInvalidEmail(getEmail()))
-        return showText(TextId::INVALID_EMAIL);
-    MYJson::Value user = readUser();
-    user["userId"] = m_userId;
-    sendRequest(SET_USER, user);
-}
-
 void UpdateAccountInfo::sendPassword() const {
     if (!m_passwordRow || m_passwordRow->getText().empty())
         return;
@@ -105,32 +84,29 @@ void UpdateAccountInfo::sendPassword() const {
     sendRequest(CHECK_PASSWORD, request);
 }
 
-void UpdateAccountInfo::showCode() {
-    m_code.showBox(*this, TextId::SECURITY_CODE, [this] { sendRequest(SET_USER_KEY, m_code.renew()); });
-}
-
 bool UpdateAccountInfo::expectsReply(int command) const {
-    return command == SET_USER || command == GET_USER || command == SET_USER_KEY || command == CHECK_PASSWORD;
+    return command == CHECK_PASSWORD || EditUserForm::expectsReply(command);
 }
 
 void UpdateAccountInfo::onReply(int command, const MYJson::Value& reply) {
-    const bool succeeded = jsonInt(reply, "status") == 1;
-    if (command == CHECK_PASSWORD) {
-        if (!succeeded || jsonInt(reply, "isVerified") == 0)
-            return showText(TextId::WRONG_PASSWORD);
-        loadAccountView();
-        showCode();
-    } else if (!succeeded) {
-        if (command == SET_USER_KEY)
-            m_code.setText(jsonText(reply, "message"));
-        showRefusal(reply);
-    } else if (command == SET_USER) {
-        openUserList();
-    } else if (command == GET_USER) {
-        m_user = readUserRecord(jsonMember(reply, "userInfo"));
-        showUser(m_user, m_user.email);
-    } else if (command == SET_USER_KEY && m_code.onRenewed()) {
-        AccountData::getInstance()->setAuthKey(m_code.getEncryptedKey());
-        loadPasswordCheckView();
-    }
+    if (command != CHECK_PASSWORD)
+        return EditUserForm::onReply(command, reply);
+    if (jsonInt(reply, "status") != 1 || jsonInt(reply, "isVerified") == 0)
+        return showText(TextId::WRONG_PASSWORD);
+    loadAccountView();
+    showCode();
+}
+
+void UpdateAccountInfo::onSaved() {
+    openUserList();
+}
+
+void UpdateAccountInfo::onUserReceived(const UserRecord& user) {
+    m_user = user;
+    showUser(user, user.email);
+}
+
+void UpdateAccountInfo::onCodeRenewed() {
+    AccountData::getInstance()->setAuthKey(m_code.getEncryptedKey());
+    loadPasswordCheckView();
 }

@@ -7,7 +7,6 @@
 #include "app/foundation/LangText.h"
 #include "app/net/AccountData.h"
 #include "app/net/FrameFormat.h"
-#include "app/ui/GlobalMethod.h"
 #include "app/ui/widgets/ItemSwitchButtonStd.h"
 #include "app/ui/widgets/LayoutHelpers.h"
 #include "app/ui/widgets/MessageBoxes.h"
@@ -21,10 +20,8 @@ namespace {
 
 constexpr int ADD_USER = 20;
 constexpr int REMOVE_USER = 21;
-constexpr int SET_USER = 23;
 constexpr int SET_ACTIVATED = 24;
 constexpr int GET_USER = 26;
-constexpr int SET_USER_KEY = 124;
 
 constexpr char OUTDATED_CODE[] = "Authorization code already update";
 
@@ -45,8 +42,10 @@ UpdateContactInfo* UpdateContactInfo::create(Size size, int userId) {
     return page->init(size) ? page.autorelease() : nullptr;
 }
 
+UpdateContactInfo::UpdateContactInfo(int userId) : EditUserForm(userId, TextId::AUTHORISATION_CODE) {}
+
 bool UpdateContactInfo::init(const Size& size) {
-    if (!UserForm::init(size, getLangText(TextId::EDIT_CONTACT_TITLE)))
+    if (!EditUserForm::init(size, getLangText(TextId::EDIT_CONTACT_TITLE)))
         return false;
     addDoneButton();
     addPersonRows();
@@ -55,8 +54,7 @@ bool UpdateContactInfo::init(const Size& size) {
     addGap();
     addUsernameRow(true);
     addLine();
-    addLinkRow("account-password-icon.png", TextId::PASSWORD, [id = m_userId] { openPasswordPage(id); });
-    addLinkRow("account-password-icon.png", TextId::ASSOCIATED_DEVICES, [id = m_userId] { openDevicesPage(id); });
+    addAccountLinks();
     if (isAdmin())
         addAdministratorRows();
     return true;
@@ -81,7 +79,7 @@ void UpdateContactInfo::addAdministratorRows() {
 }
 
 void UpdateContactInfo::onEnter() {
-    UserForm::onEnter();
+    EditUserForm::onEnter();
     sendRequest(GET_USER, createRequest(m_userId));
 }
 
@@ -93,16 +91,6 @@ void UpdateContactInfo::onBack(Ref* /*sender*/) {
 }
 
 // Requests
-
-void UpdateContactInfo::onDone() {
-    if (GlobalMethod::isInvalidUserName(getUsername()))
-        return showText(TextId::INVALID_USERNAME);
-    if (!getEmail().empty() && GlobalMethod::isInvalidEmail(getEmail()))
-        return showText(TextId::INVALID_EMAIL);
-    MYJson::Value user = readUser();
-    user["userId"] = m_userId;
-    sendRequest(SET_USER, user);
-}
 
 void UpdateContactInfo::sendActivation() {
     MYJson::Value request = createRequest(m_userId);
@@ -116,20 +104,15 @@ void UpdateContactInfo::askToRemove() const {
                              PopListView::ButtonCallback());
 }
 
-void UpdateContactInfo::showCode() {
-    m_code.showBox(*this, TextId::AUTHORISATION_CODE, [this] { sendRequest(SET_USER_KEY, m_code.renew()); });
-}
-
 // Replies
 
 bool UpdateContactInfo::expectsReply(int command) const {
-    return command == REMOVE_USER || command == SET_USER || command == SET_ACTIVATED || command == GET_USER ||
-           command == SET_USER_KEY;
+    return command == REMOVE_USER || command == SET_ACTIVATED || EditUserForm::expectsReply(command);
 }
 
 void UpdateContactInfo::onServerFrameEvent(EventCustonServerFrame* frame) {
     if (frame->getType() != FRAME_REPLY || frame->getCommand() != ADD_USER)
-        return UserForm::onServerFrameEvent(frame);
+        return EditUserForm::onServerFrameEvent(frame);
     // The page that asked has been left: the busy indicator, if there is one, waits for another reply.
     const MYJson::Value reply = stringToJson(frame->getBody());
     if (jsonInt(reply, "status") == 1)
@@ -139,41 +122,26 @@ void UpdateContactInfo::onServerFrameEvent(EventCustonServerFrame* frame) {
 }
 
 void UpdateContactInfo::onReply(int command, const MYJson::Value& reply) {
-    if (jsonInt(reply, "status") != 1)
-        onRefusal(command, reply);
-    else if (command == REMOVE_USER)
-        openUserList();
-    else if (command == SET_USER)
-        goHome();
-    else if (command == GET_USER)
-        showUserRecord(readUserRecord(jsonMember(reply, "userInfo")));
-    else if (command == SET_USER_KEY && m_code.onRenewed())
-        showCode();
-}
-
-void UpdateContactInfo::onRefusal(int command, const MYJson::Value& reply) {
-    if (command == REMOVE_USER)
+    const bool succeeded = jsonInt(reply, "status") == 1;
+    if (command == REMOVE_USER) {
+        if (succeeded)
+            openUserList();
         return;
-    if (command == SET_USER_KEY)
-        m_code.setText(jsonText(reply, "message"));
-    if (command == SET_ACTIVATED && m_activeRow)
+    }
+    if (command == SET_ACTIVATED && !succeeded && m_activeRow)
         m_activeRow->getSwitch()->setSelected(!m_activeRow->getSwitch()->isSelected());
-    showRefusal(reply);
+    EditUserForm::onReply(command, reply);
 }
 
-void UpdateContactInfo::showUserRecord(const UserRecord& user) {
+void UpdateContactInfo::onSaved() {
+    goHome();
+}
+
+void UpdateContactInfo::onUserReceived(const UserRecord& user) {
     showUser(user, user.contactEmail);
-    loadCode(user.authKey);
+    m_code.load(user.authKey, OUTDATED_CODE);
+    if (user.authKey.empty())
+        m_code.setText(getLangText(TextId::APP_ALREADY_INSTALLED));
     if (m_activeRow)
         m_activeRow->getSwitch()->setSelected(user.activated != 0);
-}
-
-void UpdateContactInfo::loadCode(const std::string& encryptedKey) {
-    const UserCode::State state = m_code.load(encryptedKey);
-    if (encryptedKey.empty())
-        m_code.setText(getLangText(TextId::APP_ALREADY_INSTALLED));
-    else if (state == UserCode::State::MISSING)
-        m_code.setText(getLangText(TextId::AUTHORISATION_CODE_NOT_KEPT));
-    else if (state == UserCode::State::OUTDATED)
-        m_code.setText(OUTDATED_CODE);
 }

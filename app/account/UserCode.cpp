@@ -17,15 +17,15 @@ constexpr Color3B GREY{106, 106, 106};
 constexpr int BOX_Z_ORDER = 1000;
 } // namespace
 
-UserCode::State UserCode::load(const std::string& encryptedKey) {
+void UserCode::load(const std::string& encryptedKey, const std::string& outdatedText) {
     AccountData* account = AccountData::getInstance();
     m_text = account->loadUserAuthKey(m_userId);
-    if (m_text.empty())
-        return State::MISSING;
-    if (!decryptKeyOfUser(encryptedKey, m_text).empty())
-        return State::KEPT;
-    account->saveUserAuthKey(m_userId, "");
-    return State::OUTDATED;
+    if (m_text.empty()) {
+        m_text = getLangText(TextId::AUTHORISATION_CODE_NOT_KEPT);
+    } else if (decryptKeyOfUser(encryptedKey, m_text).empty()) {
+        account->saveUserAuthKey(m_userId, "");
+        m_text = outdatedText;
+    }
 }
 
 MYJson::Value UserCode::renew() {

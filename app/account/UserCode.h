@@ -17,12 +17,11 @@ enum class TextId;
 /// that made it keeps it. Main thread only.
 class UserCode {
 public:
-    enum class State { KEPT, MISSING, OUTDATED };
-
     explicit UserCode(int userId) : m_userId(userId) {}
 
-    /// Takes the code that this phone keeps, and forgets one that doesn't open the user's key any more.
-    State load(const std::string& encryptedKey);
+    /// Takes the code that this phone keeps. One that doesn't open the user's key any more is forgotten, and
+    /// `outdatedText` stands in its place.
+    void load(const std::string& encryptedKey, const std::string& outdatedText);
 
     /// The code, or what is known of it instead.
     const std::string& getText() const { return m_text; }

@@ -2,6 +2,8 @@
 
 #include "app/foundation/JsonHelpers.h"
 #include "app/foundation/LangText.h"
+#include "app/ui/GlobalMethod.h"
+#include "app/ui/widgets/MessageBoxes.h"
 #include "app/ui/widgets/UIEditCellButton.h"
 #include "app/ui/widgets/UIEditInfoCellLayout.h"
 #include "engine/ui/ListView.h"
@@ -17,6 +19,13 @@ std::string textOf(const UIEditInfoCellLayout* row) {
 void setText(UIEditInfoCellLayout* row, const std::string& text) {
     if (row)
         row->setText(text);
+}
+
+bool check(const std::string& text, bool isRequired, bool (*isInvalid)(const std::string&), TextId complaint) {
+    if ((text.empty() && !isRequired) || !isInvalid(text))
+        return true;
+    showText(complaint);
+    return false;
 }
 
 } // namespace
@@ -42,10 +51,12 @@ void UserForm::addPersonRows() {
 }
 
 void UserForm::addEmailRow(bool required) {
+    m_needsEmail = required;
     m_emailRow = addEditRow("account-mail-icon.png", TextId::EMAIL, required);
 }
 
 void UserForm::addUsernameRow(bool required) {
+    m_needsUsername = required;
     m_usernameRow = addEditRow("account-name2-icon.png", TextId::USERNAME, required);
 }
 
@@ -71,15 +82,15 @@ MYJson::Value UserForm::readUser() const {
     user["lastName"] = textOf(m_lastNameRow);
     user["phone"] = textOf(m_phoneRow);
     user["mobile"] = textOf(m_mobileRow);
-    user["email"] = getEmail();
-    user["username"] = getUsername();
+    user["email"] = textOf(m_emailRow);
+    user["username"] = textOf(m_usernameRow);
     return user;
 }
 
-std::string UserForm::getUsername() const {
-    return textOf(m_usernameRow);
+bool UserForm::checkUsername() const {
+    return check(textOf(m_usernameRow), m_needsUsername, GlobalMethod::isInvalidUserName, TextId::INVALID_USERNAME);
 }
 
-std::string UserForm::getEmail() const {
-    return textOf(m_emailRow);
+bool UserForm::checkEmail() const {
+    return check(textOf(m_emailRow), m_needsEmail, GlobalMethod::isInvalidEmail, TextId::INVALID_EMAIL);
 }

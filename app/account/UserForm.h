@@ -22,11 +22,16 @@ protected:
     void addUsernameRow(bool required);
     void removeRows();
 
+    /// @name Checks
+    /// They tell the user what is wrong. A row that isn't required may be empty.
+    /// @{
+    bool checkUsername() const;
+    bool checkEmail() const;
+    /// @}
+
     void showUser(const UserRecord& user, const std::string& email);
     /// What the rows say, as requests name it.
     Json::Value readUser() const;
-    std::string getUsername() const;
-    std::string getEmail() const;
 
 private:
     // Null while the page doesn't show them
@@ -36,4 +41,7 @@ private:
     UIEditInfoCellLayout* m_mobileRow = nullptr;
     UIEditInfoCellLayout* m_emailRow = nullptr;
     UIEditInfoCellLayout* m_usernameRow = nullptr;
+
+    bool m_needsEmail = false;
+    bool m_needsUsername = false;
 };
