@@ -16,11 +16,6 @@ namespace {
 
 constexpr int ADD_USER = 20; // command
 
-constexpr int TITLE_TEXT = 516;
-constexpr int WRONG_EMAIL_TEXT = 531;
-constexpr int WRONG_USERNAME_TEXT = 532;
-constexpr int WRONG_PASSWORD_TEXT = 533;
-
 } // namespace
 
 AddUsers* AddUsers::create(Size size) {
@@ -29,7 +24,7 @@ AddUsers* AddUsers::create(Size size) {
 }
 
 bool AddUsers::init(const Size& size) {
-    if (!UserForm::init(size, getLangText(TITLE_TEXT)))
+    if (!UserForm::init(size, getLangText(TextId::ADD_CONTACT_TITLE)))
         return false;
     addDoneButton();
     addPersonRows();
@@ -38,10 +33,10 @@ bool AddUsers::init(const Size& size) {
     addGap();
     addUsernameRow(true);
     addLine();
-    m_passwordRow = addEditRow("account-password-icon.png", 7, true);
+    m_passwordRow = addEditRow("account-password-icon.png", TextId::PASSWORD, true);
     m_passwordRow->setInputFlag(ui::EditBox::InputFlag::PASSWORD);
     addLine();
-    m_codeRow = addEditRow("account-auth-code-icon.png", 527, false);
+    m_codeRow = addEditRow("account-auth-code-icon.png", TextId::AUTHORISATION_CODE_SHORT, false);
     m_codeRow->setText(makeRandomKey());
     m_codeRow->setEnabled(false);
     addLine();
@@ -52,14 +47,16 @@ void AddUsers::onBack(Ref* /*sender*/) {
     openUserList();
 }
 
-void AddUsers::onDone() {
-    if (GlobalMethod::isInvalidUserName(getUsername()))
-        return showText(WRONG_USERNAME_TEXT);
-    if (GlobalMethod::isInvalidPassword(m_passwordRow->getText()))
-        return showText(WRONG_PASSWORD_TEXT);
-    if (!getEmail().empty() && GlobalMethod::isInvalidEmail(getEmail()))
-        return showText(WRONG_EMAIL_TEXT);
+bool AddUsers::checkPassword() const {
+    const bool isInvalid = GlobalMethod::isInvalidPassword(m_passwordRow->getText());
+    if (isInvalid)
+        showText(TextId::WEAK_PASSWORD);
+    return !isInvalid;
+}
 
+void AddUsers::onDone() {
+    if (!checkUsername() || !checkPassword() || !checkEmail())
+        return;
     MYJson::Value user = readUser();
     user["password"] = m_passwordRow->getText();
     user["userAuthKey"] = encryptKeyForUser(AccountData::getInstance()->getStreamKey(), m_codeRow->getText());

@@ -17,6 +17,7 @@ protected:
 private:
     bool init(const engine::Size& size);
     using UserForm::init;
+    bool checkPassword() const;
 
     // Rows
     UIEditInfoCellLayout* m_passwordRow = nullptr;

@@ -24,16 +24,7 @@ namespace {
 constexpr int RESET_CODE = 7; // commands
 constexpr int GET_USER = 26;
 
-constexpr int SUBMIT_TEXT = 1;
-constexpr int FORGOTTEN_TEXT = 100;
-constexpr int CODE_MAILED_TEXT = 101;
-constexpr int CODE_TEXT = 123;
-constexpr int WRONG_CODE_TEXT = 124;
-constexpr int ADMINISTRATOR_TEXT = 125;
-constexpr int USER_TEXT = 126;
-constexpr int CODE_USED_TEXT = 569;
-
-void showAndGoToLogin(int text) {
+void showAndGoToLogin(TextId text) {
     PopListView::showMessage(getLangText(text), "", [](Ref*) { goToLogin(); });
 }
 
@@ -52,18 +43,20 @@ bool AuthScene::init(int userId, const std::string& role, const std::string& sig
 }
 
 void AuthScene::addWidgets(bool isAdministrator) {
-    m_codeBox = createLoginInputBox(getLangText(CODE_TEXT), false);
+    m_codeBox = createLoginInputBox(getLangText(TextId::AUTHORISATION_CODE_SHORT), false);
     add(m_codeBox, {.alignment = Alignment::PARENT_CENTER, .name = "code"});
-    const std::string explanation = getLangText(isAdministrator ? ADMINISTRATOR_TEXT : USER_TEXT);
+    const std::string explanation =
+        getLangText(isAdministrator ? TextId::ENTER_SECURITY_CODE : TextId::ASK_FOR_AUTHORISATION_CODE);
     add(createTextLayout({m_codeBox->getContentSize().width, 60}, explanation),
         {.alignment = Alignment::ABOVE_CENTER, .margin = {0, 0, 0, 60}, .target = "code"});
 
-    add(createLoginButton("loginLayer/Login_Submit_button.png", getLangText(SUBMIT_TEXT), [this](Ref*) { submit(); }),
+    add(createLoginButton("loginLayer/Login_Submit_button.png", getLangText(TextId::SUBMIT),
+                          [this](Ref*) { submit(); }),
         {.alignment = Alignment::PARENT_BOTTOM_CENTER, .margin = {0, 0, 0, 190 * HeightScale}});
     if (!isAdministrator)
         return;
-    ui::Button* forgotten =
-        createLoginButton("", getLangText(FORGOTTEN_TEXT), [](Ref*) { sendRequest(RESET_CODE, MYJson::Value()); });
+    ui::Button* forgotten = createLoginButton("", getLangText(TextId::FORGOTTEN_SECURITY_CODE),
+                                              [](Ref*) { sendRequest(RESET_CODE, MYJson::Value()); });
     forgotten->setTitleFontSize(24);
     add(forgotten, {.alignment = Alignment::PARENT_BOTTOM_CENTER, .margin = {0, 0, 0, 20}});
 }
@@ -84,7 +77,7 @@ void AuthScene::onReply(int command, const MYJson::Value& reply) {
         account->saveUserAuthKey(account->getLoginUserId(), m_codeBox->getText());
         openMainScreen();
     } else if (command == RESET_CODE && isAccepted) {
-        showAndGoToLogin(CODE_MAILED_TEXT);
+        showAndGoToLogin(TextId::SECURITY_CODE_MAILED);
     } else if (command == REGISTER_PHONE || command == RESET_CODE) {
         showRefusal(reply);
     }
@@ -94,13 +87,13 @@ void AuthScene::onUserKey(const std::string& encryptedKey) {
     AccountData* account = AccountData::getInstance();
     if (encryptedKey.empty()) {
         account->saveUserAuthKey(account->getLoginUserId(), "");
-        showAndGoToLogin(CODE_USED_TEXT);
+        showAndGoToLogin(TextId::AUTHORISATION_CODE_USED);
         return signOff();
     }
     const std::string key = decryptKeyOfUser(encryptedKey, m_codeBox->getText());
     if (key.empty())
-        return showText(WRONG_CODE_TEXT);
+        return showText(TextId::WRONG_AUTHORISATION_CODE);
     account->setStreamKey(key);
     if (!registerPhone(key))
-        showText(WRONG_CODE_TEXT);
+        showText(TextId::WRONG_AUTHORISATION_CODE);
 }

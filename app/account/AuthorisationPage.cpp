@@ -15,16 +15,12 @@
 
 using namespace engine;
 
-namespace {
-constexpr int TITLE_TEXT = 121;
-} // namespace
-
 bool AuthorisationPage::init(int userId, const std::string& signInReply) {
     if (!SignInPage::init())
         return false;
     m_userId = userId;
     m_signInReply = signInReply;
-    addTopBar(getLangText(TITLE_TEXT));
+    addTopBar(getLangText(TextId::AUTHORISATION_TITLE));
     return true;
 }
 

@@ -26,14 +26,6 @@ using namespace engine;
 
 namespace {
 
-constexpr int NEXT_TEXT = 2;
-constexpr int NAMING_TITLE_TEXT = 180;
-constexpr int NAME_TEXT = 182;
-constexpr int NO_NAME_TEXT = 183;
-constexpr int DETECTING_TEXT = 205;
-constexpr int DETECTION_TITLE_TEXT = 206;
-constexpr int TRY_AGAIN_TEXT = 564;
-
 constexpr float ROW_HEIGHT = 100;
 constexpr float DETECTION_SECONDS = 10;
 constexpr char DETECTION_KEY[] = "showlayout0";
@@ -62,7 +54,7 @@ bool BindingTVBox::init(Size size) {
     if (!BaseLayout::init())
         return false;
     setContentSize(size);
-    addTopBar(getLangText(DETECTION_TITLE_TEXT));
+    addTopBar(getLangText(TextId::DETECT_TV_BOX_TITLE));
     m_list = ui::ListView::create();
     m_list->setContentSize({size.width, size.height - TOP_BAR_HEIGHT - StatusBarHeight});
     addChild(m_list);
@@ -101,7 +93,8 @@ void BindingTVBox::onBack(Ref* /*sender*/) {
 // Steps
 
 void BindingTVBox::showDetection() {
-    showStep(Step::DETECT, DETECTION_TITLE_TEXT, createProgressContent(m_contentSize, getLangText(DETECTING_TEXT)));
+    showStep(Step::DETECT, TextId::DETECT_TV_BOX_TITLE,
+             createProgressContent(m_contentSize, getLangText(TextId::DETECTING_DEVICES)));
     scheduleOnce([this](float) { showBoxes(); }, DETECTION_SECONDS, DETECTION_KEY);
 }
 
@@ -120,27 +113,27 @@ void BindingTVBox::showBoxes() {
         content->addChild(row);
     }
     layoutChildrenVertically(content);
-    showStep(Step::CHOOSE, DETECTION_TITLE_TEXT, content);
+    showStep(Step::CHOOSE, TextId::DETECT_TV_BOX_TITLE, content);
 }
 
 void BindingTVBox::showNaming() {
     ui::Layout* content = createLayoutWithSize({m_contentSize.width, 0});
-    auto* row = ItemPopEditBox::create(getLangText(NAME_TEXT), m_deviceName, " ");
+    auto* row = ItemPopEditBox::create(getLangText(TextId::DEVICE_NAME), m_deviceName, " ");
     row->addEventListener([this](const std::string& name) { m_deviceName = name; });
     content->addChild(row);
 
     // Puts the button at its usual place near the end of the page.
     content->addChild(
         createLayoutWithSize({m_contentSize.width, m_contentSize.height - row->getContentSize().height - 330}));
-    ui::Button* next = createPageButton(getLangText(NEXT_TEXT), [this](Ref*) { sendBinding(); });
+    ui::Button* next = createPageButton(getLangText(TextId::NEXT), [this](Ref*) { sendBinding(); });
     next->setAnchorPoint({1, 0});
     next->setPosition(Vec2(m_contentSize.width - PAGE_MARGIN, 0));
     content->addChild(next);
     layoutChildrenVertically(content);
-    showStep(Step::NAME, NAMING_TITLE_TEXT, content);
+    showStep(Step::NAME, TextId::NAME_DEVICE_TITLE, content);
 }
 
-void BindingTVBox::showStep(Step step, int titleText, ui::Layout* content) {
+void BindingTVBox::showStep(Step step, TextId titleText, ui::Layout* content) {
     m_step = step;
     m_topBar->setTitle(getLangText(titleText));
     m_list->removeAllItems();
@@ -151,7 +144,7 @@ void BindingTVBox::showStep(Step step, int titleText, ui::Layout* content) {
 
 void BindingTVBox::sendBinding() {
     if (m_deviceName.empty())
-        return showText(NO_NAME_TEXT);
+        return showText(TextId::ENTER_DEVICE_NAME);
     AccountData* account = AccountData::getInstance();
     const std::string settings =
         EncodeRSA(account->getLanDevice(m_address).publicKey, createSettings(), RSA_BLOCK_SIZE);
@@ -160,7 +153,7 @@ void BindingTVBox::sendBinding() {
     if (account->sendLanSettings(m_address, settings))
         LoadingLayer::show(true, true, 120);
     else
-        showText(TRY_AGAIN_TEXT);
+        showText(TextId::PLEASE_TRY_AGAIN);
 }
 
 std::string BindingTVBox::createSettings() const {

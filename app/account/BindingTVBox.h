@@ -9,6 +9,8 @@ class Layout;
 class ListView;
 } // namespace engine::ui
 
+enum class TextId;
+
 /// Hands the sign-in to a TV box in the local network: looks for boxes, lets the user choose one and name it. Main
 /// thread only.
 class BindingTVBox : public BaseLayout {
@@ -31,7 +33,7 @@ private:
     void showDetection();
     void showBoxes();
     void showNaming();
-    void showStep(Step step, int titleText, engine::ui::Layout* content);
+    void showStep(Step step, TextId titleText, engine::ui::Layout* content);
 
     void sendBinding();
     /// What the box needs to sign in.

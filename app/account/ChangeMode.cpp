@@ -33,22 +33,18 @@ namespace {
 constexpr int CONNECTION_NOTICE = 0; // commands
 constexpr int CHANGE_MODE = 19;
 
-constexpr int LOGOUT_TEXT = 26;
-constexpr int TITLE_TEXT = 87;
-constexpr int FAILED_TEXT = 567;
-
 struct Mode {
     int mode;
     const char* name;
     const char* icon;
-    int title;
-    int description;
+    TextId title;
+    TextId description;
 };
 
 constexpr Mode MODES[] = {
-    {VIEWER_MODE, "app", "loginLayer/Login_app_icon.png", 88, 89},
-    {CAMERA_MODE, "camera", "loginLayer/Login_camera_icon.png", 90, 91},
-    {HUB_MODE, "hub", "loginLayer/Login_hub_icon.png", 92, 93},
+    {VIEWER_MODE, "app", "loginLayer/Login_app_icon.png", TextId::CONSOLE_MODE, TextId::CONSOLE_MODE_DESCRIPTION},
+    {CAMERA_MODE, "camera", "loginLayer/Login_camera_icon.png", TextId::CAMERA_MODE, TextId::CAMERA_MODE_DESCRIPTION},
+    {HUB_MODE, "hub", "loginLayer/Login_hub_icon.png", TextId::HUB_MODE, TextId::HUB_MODE_DESCRIPTION},
 };
 
 ui::Button* createModeRow(const Mode& mode, const ClickCallback& onClick) {
@@ -107,7 +103,7 @@ bool ChangeMode::init(const Size& size, Use use) {
         return false;
     m_use = use;
     setContentSize(size);
-    addTopBar(getLangText(TITLE_TEXT));
+    addTopBar(getLangText(TextId::PREFERENCE_TITLE));
     m_topBar->setLeftButton(nullptr, Vec2());
     if (use == Use::SIGNED_IN)
         addLogoutButton();
@@ -117,7 +113,7 @@ bool ChangeMode::init(const Size& size, Use use) {
 }
 
 void ChangeMode::addLogoutButton() {
-    ui::Button* logout = createLoginButton("", getLangText(LOGOUT_TEXT), [](Ref*) {
+    ui::Button* logout = createLoginButton("", getLangText(TextId::LOGOUT), [](Ref*) {
         signOff();
         Director::getInstance()->replaceScene(createScene());
     });
@@ -165,7 +161,7 @@ void ChangeMode::onServerFrameEvent(EventCustonServerFrame* frame) {
 void ChangeMode::onModeChanged(const std::string& body) {
     const MYJson::Value reply = stringToJson(body);
     if (jsonInt(reply, "status") != 1)
-        return showText(FAILED_TEXT);
+        return showText(TextId::SOMETHING_WENT_WRONG);
 
     const int mode = jsonInt(reply, "mode");
     AccountData::getInstance()->setMode(mode);

@@ -23,10 +23,6 @@ namespace {
 constexpr float NETWORK_LIMIT = 15; // seconds
 constexpr float SIGN_IN_LIMIT = 30;
 
-constexpr int FAILED_TEXT = 564;
-constexpr int TRY_AGAIN_TEXT = 565;
-constexpr int LOADING_TEXT = 566;
-
 constexpr char NETWORK[] = "net"; // scheduled steps
 constexpr char SIGN_IN[] = "login";
 
@@ -43,9 +39,9 @@ bool ConnectingPage::init() {
     if (!SignInPage::init())
         return false;
     addLogo();
-    m_statusText = ui::Text::create(getLangText(LOADING_TEXT), AppFontFile, LargeFontSize);
+    m_statusText = ui::Text::create(getLangText(TextId::LOADING), AppFontFile, LargeFontSize);
     add(m_statusText, {.margin = {0, VisibleHeight / 2 + 80, 0, 0}});
-    m_retryButton = createLoginButton("loginLayer/Login_Submit_button.png", getLangText(TRY_AGAIN_TEXT),
+    m_retryButton = createLoginButton("loginLayer/Login_Submit_button.png", getLangText(TextId::TRY_AGAIN),
                                       [this](Ref*) { connectToGateway(); });
     m_retryButton->setVisible(false);
     add(m_retryButton, {.alignment = Alignment::PARENT_BOTTOM_RIGHT, .margin = {0, 0, 100, 190 * HeightScale}});
@@ -98,5 +94,5 @@ void ConnectingPage::giveUp() {
     m_retryButton->setVisible(true);
     // A box that is open already has more to tell.
     if (!Director::getInstance()->getRunningScene()->getChildByName(PopListView::NAME))
-        showText(FAILED_TEXT);
+        showText(TextId::PLEASE_TRY_AGAIN);
 }

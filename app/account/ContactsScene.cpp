@@ -31,17 +31,6 @@ namespace {
 
 enum Command { SET_REGION = 6, GET_TIMEZONE = 53, SET_TIMEZONE = 54 };
 
-constexpr int SWITCH_APP_TYPE_TEXT = 25;
-constexpr int LOGOUT_TEXT = 26;
-constexpr int TITLE_TEXT = 540;
-constexpr int TIMEZONE_TEXT = 541;
-constexpr int LANGUAGE_TEXT = 548;
-constexpr int ENGLISH_TEXT = 549;
-constexpr int JAPANESE_TEXT = 550;
-constexpr int CHINESE_TEXT = 551;
-constexpr int REGION_TEXT = 552;
-constexpr int CONFIRM_REGION_TEXT = 553;
-
 constexpr int TIMEZONE_LIST = 1000; // tag and z-order
 constexpr char NO_CHOICE[] = "-1";
 constexpr Color4B GREY{166, 166, 166, 255};
@@ -49,8 +38,11 @@ constexpr Color4B GREY{166, 166, 166, 255};
 std::string translateRegion(const std::string& name) {
     static constexpr struct {
         std::string_view name;
-        int text;
-    } REGIONS[] = {{"China", 554}, {"US", 555}, {"Japan", 557}, {"Australia", 556}};
+        TextId text;
+    } REGIONS[] = {{"China", TextId::CHINA},
+                   {"US", TextId::UNITED_STATES},
+                   {"Japan", TextId::JAPAN},
+                   {"Australia", TextId::AUSTRALIA}};
     for (const auto& region : REGIONS)
         if (region.name == name)
             return getLangText(region.text);
@@ -72,7 +64,7 @@ ContactsScene* ContactsScene::create(Size size) {
 }
 
 bool ContactsScene::init(Size size) {
-    return FormPage::init(size, getLangText(TITLE_TEXT));
+    return FormPage::init(size, getLangText(TextId::SETTINGS_TITLE));
 }
 
 void ContactsScene::onEnter() {
@@ -102,11 +94,11 @@ void ContactsScene::loadLayout(const std::string& timezone) {
     if (account->getUserInfo().isAdmin() && !account->getRegions().empty())
         loadRegion();
 
-    const std::string switchTitle = getLangText(SWITCH_APP_TYPE_TEXT);
+    const std::string switchTitle = getLangText(TextId::SWITCH_APP_TYPE);
     addCell(switchTitle, switchTitle, "")->setSelectCallback(switchAppType);
 
     auto* row = addRow(UITemplateLayout::create());
-    row->loadTitle({m_contentSize.width, STANDARD_ROW_HEIGHT}, getLangText(LOGOUT_TEXT));
+    row->loadTitle({m_contentSize.width, STANDARD_ROW_HEIGHT}, getLangText(TextId::LOGOUT));
     row->setTouchEnabled(true);
     row->setClickCallback(logout);
 }
@@ -121,19 +113,19 @@ UIEditCellButton* ContactsScene::addCell(const std::string& name, const std::str
 }
 
 void ContactsScene::loadTimezone(const std::string& timezone) {
-    m_timezoneCell = addCell("Timezone", getLangText(TIMEZONE_TEXT), timezone);
+    m_timezoneCell = addCell("Timezone", getLangText(TextId::TIMEZONE), timezone);
     m_timezoneCell->fitValue();
     m_timezoneCell->setSelectCallback([this](Ref*) { openTimezoneList(); });
 }
 
 void ContactsScene::loadLanguage() {
     const std::vector<UIEditCellButton::Option> languages = {
-        {std::to_string(LanguageManager::ENGLISH), getLangText(ENGLISH_TEXT)},
-        {std::to_string(LanguageManager::JAPANESE), getLangText(JAPANESE_TEXT)},
-        {std::to_string(LanguageManager::CHINESE), getLangText(CHINESE_TEXT)},
+        {std::to_string(LanguageManager::ENGLISH), getLangText(TextId::ENGLISH)},
+        {std::to_string(LanguageManager::JAPANESE), getLangText(TextId::JAPANESE)},
+        {std::to_string(LanguageManager::CHINESE), getLangText(TextId::CHINESE)},
     };
     const std::string current = LanguageManager::getInstance()->getLanguageName();
-    m_languageCell = addCell("Language", getLangText(LANGUAGE_TEXT), current);
+    m_languageCell = addCell("Language", getLangText(TextId::SELECT_LANGUAGE), current);
     m_languageCell->setOptions(languages);
     for (const UIEditCellButton::Option& language : languages)
         if (language.second == current)
@@ -145,7 +137,7 @@ void ContactsScene::loadRegion() {
     std::vector<UIEditCellButton::Option> regions;
     for (const AccountData::Region& region : account->getRegions())
         regions.emplace_back(region.code, translateRegion(region.name));
-    m_regionCell = addCell("Region", getLangText(REGION_TEXT), "", [this](Ref*) { confirmRegion(); });
+    m_regionCell = addCell("Region", getLangText(TextId::SERVER_REGION), "", [this](Ref*) { confirmRegion(); });
     m_regionCell->setOptions(regions);
     m_regionCell->selectOptionByKey(account->getRegion());
 }
@@ -173,7 +165,7 @@ void ContactsScene::confirmRegion() const {
     if (region == NO_CHOICE || region == AccountData::getInstance()->getRegion())
         return;
     const auto onOk = [region](Ref*, PopListView::ButtonType) { send(SET_REGION, "region", region); };
-    PopListView::showConfirm(getLangText(CONFIRM_REGION_TEXT), "", nullptr, onOk, {});
+    PopListView::showConfirm(getLangText(TextId::CONFIRM_SERVER_REGION), "", nullptr, onOk, {});
 }
 
 // Ways out

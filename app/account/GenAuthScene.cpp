@@ -21,10 +21,6 @@ namespace {
 
 constexpr int SET_USER_KEY = 124; // command
 
-constexpr int FINISH_TEXT = 10;
-constexpr int EXPLANATION_TEXT = 120;
-constexpr int FAILED_TEXT = 585;
-
 } // namespace
 
 Scene* GenAuthScene::createScene(int userId, const std::string& signInReply) {
@@ -43,12 +39,13 @@ bool GenAuthScene::init(int userId, const std::string& signInReply) {
 
 void GenAuthScene::addWidgets() {
     const float width = getLoginInputBoxSize().width;
-    ui::Layout* explanation = createTextLayout({width, 600}, getLangText(EXPLANATION_TEXT));
+    ui::Layout* explanation = createTextLayout({width, 600}, getLangText(TextId::NEW_SECURITY_CODE));
     ui::Text* code = ui::Text::create(m_code, AppFontFile, 36);
     code->setPosition(Vec2(width / 2, 494)); // where the explanation leaves room
     explanation->addChild(code);
     add(explanation, {.alignment = Alignment::PARENT_CENTER, .name = "text"});
-    add(createLoginButton("loginLayer/Login_Submit_button.png", getLangText(FINISH_TEXT), [this](Ref*) { finish(); }),
+    add(createLoginButton("loginLayer/Login_Submit_button.png", getLangText(TextId::FINISH),
+                          [this](Ref*) { finish(); }),
         {.alignment = Alignment::BELOW_RIGHT, .margin = {0, 30, 0, 0}, .target = "text"});
 }
 
@@ -73,5 +70,5 @@ void GenAuthScene::onReply(int command, const MYJson::Value& reply) {
     account->setStreamKey(m_key);
     account->saveUserAuthKey(account->getLoginUserId(), m_code);
     if (!registerPhone(m_key))
-        showText(FAILED_TEXT);
+        showText(TextId::AUTHORISATION_KEY_ERROR);
 }

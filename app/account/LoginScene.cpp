@@ -31,17 +31,6 @@ namespace {
 constexpr int FIND_SERVER = 5; // commands
 constexpr int SIGN_IN = 17;
 
-constexpr int SUBMIT_TEXT = 1;
-constexpr int PASSWORD_TEXT = 7;
-constexpr int ALERT_TEXT = 11;
-constexpr int TITLE_TEXT = 94;
-constexpr int USERNAME_TEXT = 95;
-constexpr int CREATE_ACCOUNT_TEXT = 96;
-constexpr int FORGOTTEN_TEXT = 97;
-constexpr int NO_USERNAME_TEXT = 98;
-constexpr int NO_PASSWORD_TEXT = 99;
-constexpr int NO_MODE_TEXT = 102;
-
 /// A button that shows another sign-in screen.
 template <class Create>
 ClickCallback leadTo(Create createScene) {
@@ -52,8 +41,8 @@ ClickCallback leadToProvider(const char* path) {
     return leadTo([path] { return OauthLogin::createScene(path); });
 }
 
-void showAlert(int text) {
-    PopListView::showMessage(getLangText(text), getLangText(ALERT_TEXT), PopListView::CloseCallback());
+void showAlert(TextId text) {
+    PopListView::showMessage(getLangText(text), getLangText(TextId::ALERT), PopListView::CloseCallback());
 }
 
 } // namespace
@@ -66,7 +55,7 @@ Scene* LoginScene::createScene() {
 bool LoginScene::init() {
     if (!SignInPage::init())
         return false;
-    addTopBar(getLangText(TITLE_TEXT));
+    addTopBar(getLangText(TextId::LOGIN_TITLE));
     addLogo();
     addInputBoxes();
     addButtons();
@@ -75,23 +64,24 @@ bool LoginScene::init() {
 }
 
 void LoginScene::addInputBoxes() {
-    m_emailBox = createLoginInputBox(getLangText(USERNAME_TEXT), false);
-    m_passwordBox = createLoginInputBox(getLangText(PASSWORD_TEXT), true);
+    m_emailBox = createLoginInputBox(getLangText(TextId::USERNAME_OR_EMAIL), false);
+    m_passwordBox = createLoginInputBox(getLangText(TextId::PASSWORD), true);
     addBelowTop(m_emailBox, 430);
     addBelowTop(m_passwordBox, 530);
 }
 
 void LoginScene::addButtons() {
-    ui::Button* account = createLoginButton("loginLayer/Login_Login_button.png", getLangText(CREATE_ACCOUNT_TEXT),
+    ui::Button* account = createLoginButton("loginLayer/Login_Login_button.png", getLangText(TextId::CREATE_ACCOUNT),
                                             leadTo(RegisterScene::createScene));
     add(account, {.margin = {0, 950 * HeightScale, 0, 0}, .name = "account"});
 
-    ui::Button* forgotten = createLoginButton("", getLangText(FORGOTTEN_TEXT), leadTo(SendEmail::createScene));
+    ui::Button* forgotten =
+        createLoginButton("", getLangText(TextId::FORGOTTEN_PASSWORD), leadTo(SendEmail::createScene));
     forgotten->setTitleFontSize(24);
     add(forgotten, {.alignment = Alignment::BELOW_CENTER, .margin = {0, 5, 0, 0}, .target = "account"});
 
-    ui::Button* submitButton =
-        createLoginButton("loginLayer/Login_Submit_button.png", getLangText(SUBMIT_TEXT), [this](Ref*) { submit(); });
+    ui::Button* submitButton = createLoginButton("loginLayer/Login_Submit_button.png", getLangText(TextId::SUBMIT),
+                                                 [this](Ref*) { submit(); });
     submitButton->setNineSliceEnabled(true);
     submitButton->setContentSize({submitButton->getContentSize().width, account->getContentSize().height});
     add(submitButton,
@@ -111,11 +101,11 @@ void LoginScene::submit() {
     const std::string password = m_passwordBox->getText();
     m_emailBox->setText(email); // what counts is what the user sees
     if (SelectedMode == 0)
-        return showAlert(NO_MODE_TEXT);
+        return showAlert(TextId::MODE_ERROR);
     if (email.empty())
-        return showAlert(NO_USERNAME_TEXT);
+        return showAlert(TextId::ENTER_USERNAME);
     if (password.empty())
-        return showAlert(NO_PASSWORD_TEXT);
+        return showAlert(TextId::ENTER_PASSWORD);
 
     ServerChangeMgr* servers = ServerChangeMgr::getInstance();
     if (!servers->isGatewaySelected())

@@ -32,12 +32,6 @@ constexpr int SIGN_IN = 16;
 
 constexpr float ADDRESS_LIMIT = 60; // seconds
 
-constexpr int ALERT_TEXT = 11;
-constexpr int NO_MODE_TEXT = 102;
-constexpr int WRONG_TOKEN_TEXT = 103;
-constexpr int NO_NETWORK_TEXT = 108;
-constexpr int NOT_SIGNED_IN_TEXT = 448;
-
 constexpr char START[] = "startLoading"; // scheduled steps
 constexpr char ADDRESS[] = "checkUrl";
 constexpr char RETURN[] = "oauth";
@@ -97,7 +91,7 @@ void OauthLogin::waitForAddress(float seconds) {
     m_waitedForAddress += std::min(seconds, 1.0F); // a longer frame means that the machine's time was set
     if (m_waitedForAddress > ADDRESS_LIMIT) {
         unschedule(ADDRESS);
-        fail(getLangText(NO_NETWORK_TEXT));
+        fail(getLangText(TextId::NETWORK_ERROR));
     }
 }
 
@@ -130,7 +124,7 @@ void OauthLogin::takeReturn() {
     }
     ReturnUrlQuery.clear();
     if (m_type.empty() || m_uuid.empty())
-        fail(getLangText(NOT_SIGNED_IN_TEXT));
+        fail(getLangText(TextId::OAUTH_FAILED));
     else
         connectToGateway();
 }
@@ -166,7 +160,7 @@ void OauthLogin::onServerFound(const MYJson::Value& reply) {
     const std::string uuid = jsonText(reply, "uuid");
     if (type.empty() || uuid.empty()) {
         log("error 3948");
-        return fail(getLangText(WRONG_TOKEN_TEXT));
+        return fail(getLangText(TextId::TOKEN_ERROR));
     }
     switchToServer(server);
     signIn(type, uuid);
@@ -174,7 +168,7 @@ void OauthLogin::onServerFound(const MYJson::Value& reply) {
 
 void OauthLogin::signIn(const std::string& type, const std::string& uuid) {
     if (SelectedMode == 0)
-        return fail(getLangText(NO_MODE_TEXT), getLangText(ALERT_TEXT));
+        return fail(getLangText(TextId::MODE_ERROR), getLangText(TextId::ALERT));
     MYJson::Value request = createSignInRequest();
     request["type"] = type;
     request["uuid"] = uuid;
@@ -183,7 +177,7 @@ void OauthLogin::signIn(const std::string& type, const std::string& uuid) {
 
 void OauthLogin::onSignedIn(const std::string& reply) {
     SignInSequence sequence;
-    sequence.failureNote = getLangText(ALERT_TEXT);
+    sequence.failureNote = getLangText(TextId::ALERT);
     sequence.onFailureClosed = [](Ref*) { goToLogin(); };
     if (sequence.run(reply) == SignInSequence::Outcome::FAILED)
         stopWaiting();

@@ -30,19 +30,6 @@ constexpr int FIND_SERVER = 5; // commands
 constexpr int REGISTER = 15;
 constexpr int SIGN_IN = 17;
 
-constexpr int SUBMIT_TEXT = 1;
-constexpr int NEXT_TEXT = 2;
-constexpr int PASSWORD_TEXT = 7;
-constexpr int EMAIL_TEXT = 9;
-constexpr int TITLE_TEXT = 112;
-constexpr int INCOMPLETE_TEXT = 113;
-constexpr int INVALID_EMAIL_TEXT = 114;
-constexpr int INVALID_PASSWORD_TEXT = 115;
-constexpr int CONFIRM_HINT_TEXT = 116;
-constexpr int CONFIRM_EMAIL_TEXT = 117;
-constexpr int DIFFERENT_EMAIL_TEXT = 118;
-constexpr int REGISTERED_TEXT = 119;
-
 void send(int command, const MYJson::Value& body) {
     ServerChangeMgr::getInstance()->sendFrame(command, FRAME_REQUEST, jsonToString(body), FRAME_RSA, SERVER_ADDR_ID);
 }
@@ -57,31 +44,31 @@ Scene* RegisterScene::createScene() {
 bool RegisterScene::init() {
     if (!SignInPage::init())
         return false;
-    addTopBar(getLangText(TITLE_TEXT));
+    addTopBar(getLangText(TextId::REGISTRATION_TITLE));
     addWidgets();
     showStep(Step::ENTER);
     return true;
 }
 
 void RegisterScene::addWidgets() {
-    m_confirmBox = createLoginInputBox(getLangText(CONFIRM_EMAIL_TEXT), false);
+    m_confirmBox = createLoginInputBox(getLangText(TextId::ACCOUNT_EMAIL), false);
     add(m_confirmBox, {.alignment = Alignment::PARENT_CENTER, .name = "confirm"});
     const float width = m_confirmBox->getContentSize().width;
-    m_confirmHint = createTextLayout({width, 50}, getLangText(CONFIRM_HINT_TEXT));
+    m_confirmHint = createTextLayout({width, 50}, getLangText(TextId::REPEAT_EMAIL));
     add(m_confirmHint, {.alignment = Alignment::ABOVE_CENTER, .margin = {0, 0, 0, 30}, .target = "confirm"});
 
-    m_button = createLoginButton("loginLayer/Login_Submit_button.png", getLangText(NEXT_TEXT),
+    m_button = createLoginButton("loginLayer/Login_Submit_button.png", getLangText(TextId::NEXT),
                                  [this](Ref*) { m_step == Step::ENTER ? enter() : confirm(); });
     add(m_button, {.alignment = Alignment::PARENT_BOTTOM_RIGHT,
                    .margin = {0, 0, (VisibleSize.width - width) / 2, 190 * HeightScale},
                    .name = "button"});
 
-    m_passwordBox = createLoginInputBox(getLangText(PASSWORD_TEXT), true);
+    m_passwordBox = createLoginInputBox(getLangText(TextId::PASSWORD), true);
     add(m_passwordBox, {.alignment = Alignment::ABOVE_RIGHT,
                         .margin = {0, 0, 0, 240 * HeightScale},
                         .name = "password",
                         .target = "button"});
-    m_emailBox = createLoginInputBox(getLangText(EMAIL_TEXT), false);
+    m_emailBox = createLoginInputBox(getLangText(TextId::EMAIL), false);
     add(m_emailBox, {.alignment = Alignment::ABOVE_RIGHT, .margin = {0, 0, 0, 40}, .target = "password"});
 }
 
@@ -92,7 +79,7 @@ void RegisterScene::showStep(Step step) {
     m_passwordBox->setVisible(isFirst);
     m_confirmBox->setVisible(!isFirst);
     m_confirmHint->setVisible(!isFirst);
-    m_button->setTitleText(getLangText(isFirst ? NEXT_TEXT : SUBMIT_TEXT));
+    m_button->setTitleText(getLangText(isFirst ? TextId::NEXT : TextId::SUBMIT));
 
     m_emailBox->setText(m_email);
     m_passwordBox->setText("");
@@ -110,11 +97,11 @@ void RegisterScene::enter() {
     const std::string email = m_emailBox->getText();
     const std::string password = m_passwordBox->getText();
     if (email.empty() || password.empty())
-        return showText(INCOMPLETE_TEXT);
+        return showText(TextId::INCOMPLETE_INFORMATION);
     if (GlobalMethod::isInvalidEmail(email))
-        return showText(INVALID_EMAIL_TEXT);
+        return showText(TextId::EMAIL_FORMAT_ERROR);
     if (GlobalMethod::isInvalidPassword(password))
-        return showText(INVALID_PASSWORD_TEXT);
+        return showText(TextId::WEAK_PASSWORD);
     m_email = email;
     m_password = password;
     showStep(Step::CONFIRM);
@@ -124,7 +111,7 @@ void RegisterScene::confirm() {
     if (m_confirmBox->getText() == m_email)
         sendRegistration();
     else
-        showText(DIFFERENT_EMAIL_TEXT);
+        showText(TextId::DIFFERENT_EMAILS);
 }
 
 // ---- Requests
@@ -179,7 +166,7 @@ void RegisterScene::onServerFrameEvent(EventCustonServerFrame* frame) {
 void RegisterScene::onRegistered(const MYJson::Value& reply) {
     LoadingLayer::remove();
     if (jsonInt(reply, "status") == 1)
-        return PopListView::showMessage(getLangText(REGISTERED_TEXT), "", [this](Ref*) { findServer(); });
+        return PopListView::showMessage(getLangText(TextId::REGISTERED), "", [this](Ref*) { findServer(); });
     PopListView::showMessage(jsonText(reply, "message"), "", [this](Ref*) {
         m_password.clear();
         showStep(Step::ENTER);

@@ -23,13 +23,6 @@ namespace {
 
 constexpr int MAIL_PASSWORD = 28; // command
 
-constexpr int SUBMIT_TEXT = 1;
-constexpr int TITLE_TEXT = 8;
-constexpr int HINT_TEXT = 109;
-constexpr int EMAIL_TEXT = 110;
-constexpr int MAILED_TEXT = 111;
-constexpr int TRY_AGAIN_TEXT = 564;
-
 } // namespace
 
 Scene* SendEmail::createScene() {
@@ -40,16 +33,16 @@ Scene* SendEmail::createScene() {
 bool SendEmail::init() {
     if (!SignInPage::init())
         return false;
-    addTopBar(getLangText(TITLE_TEXT));
+    addTopBar(getLangText(TextId::PASSWORD_TITLE));
 
-    m_emailBox = createLoginInputBox(getLangText(EMAIL_TEXT), false);
+    m_emailBox = createLoginInputBox(getLangText(TextId::ACCOUNT_EMAIL), false);
     add(m_emailBox, {.alignment = Alignment::PARENT_CENTER, .name = "email"});
     const float width = m_emailBox->getContentSize().width;
-    add(createTextLayout({width, 80}, getLangText(HINT_TEXT)),
+    add(createTextLayout({width, 80}, getLangText(TextId::ENTER_ACCOUNT_EMAIL)),
         {.alignment = Alignment::ABOVE_CENTER, .margin = {0, 0, 0, 60}, .target = "email"});
 
-    ui::Button* button =
-        createLoginButton("loginLayer/Login_Submit_button.png", getLangText(SUBMIT_TEXT), [this](Ref*) { submit(); });
+    ui::Button* button = createLoginButton("loginLayer/Login_Submit_button.png", getLangText(TextId::SUBMIT),
+                                           [this](Ref*) { submit(); });
     add(button, {.alignment = Alignment::PARENT_BOTTOM_RIGHT,
                  .margin = {0, 0, (VisibleSize.width - width) / 2, 190 * HeightScale}});
     return true;
@@ -67,7 +60,7 @@ void SendEmail::submit() {
                                               SERVER_ADDR_ID))
         LoadingLayer::show(false, true, 120);
     else
-        showText(TRY_AGAIN_TEXT);
+        showText(TextId::PLEASE_TRY_AGAIN);
 }
 
 void SendEmail::onServerFrameEvent(EventCustonServerFrame* frame) {
@@ -76,7 +69,7 @@ void SendEmail::onServerFrameEvent(EventCustonServerFrame* frame) {
     LoadingLayer::remove();
     const MYJson::Value reply = stringToJson(frame->getBody());
     if (jsonInt(reply, "status") == 1)
-        PopListView::showMessage(getLangText(MAILED_TEXT), "", [this](Ref*) { onBack(nullptr); });
+        PopListView::showMessage(getLangText(TextId::PASSWORD_MAILED), "", [this](Ref*) { onBack(nullptr); });
     else
         showRefusal(reply);
 }

@@ -22,12 +22,6 @@ using engine::Director;
 
 namespace {
 
-constexpr int NO_KEY_TEXT = 104;
-constexpr int NOT_DECRYPTED_TEXT = 105;
-constexpr int KEY_LENGTH_TEXT = 106;
-constexpr int KEY_CHECK_TEXT = 107;
-constexpr int CODE_USED_TEXT = 569;
-
 void announcePushTokens(const MYJson::Value& reply) {
     if (PushToken.empty() || jsonText(jsonMember(reply, "pushInfo"), "push_token") == PushToken)
         return;
@@ -53,23 +47,23 @@ SignInSequence::Outcome SignInSequence::run(const std::string& text) const {
     return key.isNull() ? authorise(reply, text) : openWithKey(reply, jsonText(key, "auth_key"));
 }
 
-SignInSequence::Outcome SignInSequence::fail(int text) const {
+SignInSequence::Outcome SignInSequence::fail(TextId text) const {
     PopListView::showMessage(getLangText(text), failureNote, onFailureClosed);
     return Outcome::FAILED;
 }
 
 SignInSequence::Outcome SignInSequence::openWithKey(const MYJson::Value& reply, const std::string& encryptedKey) const {
     if (encryptedKey.empty())
-        return fail(NO_KEY_TEXT);
+        return fail(TextId::USER_KEY_ERROR);
     std::string record = DecodeRSA(readClientPrivateKey(), hexToBytes(encryptedKey), 128);
     record = record.substr(0, record.find('\0')); // zeros fill the block
     if (record.empty())
-        return fail(NOT_DECRYPTED_TEXT);
+        return fail(TextId::PRIVATE_KEY_ERROR);
     if (record.size() < KEY_RECORD_LENGTH)
-        return fail(KEY_LENGTH_TEXT);
+        return fail(TextId::KEY_LENGTH_ERROR);
     const std::string key = readKeyRecord(record);
     if (key.empty())
-        return fail(KEY_CHECK_TEXT);
+        return fail(TextId::KEY_CHECKSUM_ERROR);
 
     AccountData::getInstance()->setStreamKey(key);
     const bool hasOpened = openMainScreen ? openMainScreen(jsonInt(reply, "mode")) : openMainScreenOf(reply);
@@ -88,7 +82,15 @@ SignInSequence::Outcome SignInSequence::authorise(const MYJson::Value& reply, co
         Director::getInstance()->replaceScene(GenAuthScene::createScene(userId, text));
         return Outcome::LEFT;
     }
-    fail(CODE_USED_TEXT);
-    signOff();
+    if (!isAccountNew) {
+        signOff();
+        return fail(TextId::AUTHORISATION_CODE_USED);
+    }
+    PopListView::showMessage(getLangText(TextId::AUTHORISATION_CODE_USED), failureNote,
+                             [onClosed = onFailureClosed](engine::Ref* box) {
+                                 signOff();
+                                 if (onClosed)
+                                     onClosed(box);
+                             });
     return Outcome::FAILED;
 }

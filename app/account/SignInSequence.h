@@ -11,6 +11,8 @@ namespace Json {
 class Value;
 }
 
+enum class TextId;
+
 /// What follows the server's yes to a sign-in, whichever screen asked for it: keep the session, announce the push
 /// tokens, check that the account's key was made for this phone, and open the main screen, or the screens that give
 /// this phone a key. Main thread only.
@@ -29,14 +31,15 @@ public:
     std::function<void(engine::Ref*)> onFailureClosed;
     /// The second line of that box.
     std::string failureNote;
-    /// Nobody has given out a code for an account just registered: none is asked for.
+    /// Nobody has given out a code for an account just registered: none is asked for. If it can't have a key either,
+    /// it is signed off when the user closes the box that says so, not before.
     bool isAccountNew = false;
 
     /// `reply` is a body with status 1.
     Outcome run(const std::string& reply) const;
 
 private:
-    Outcome fail(int text) const;
+    Outcome fail(TextId text) const;
     Outcome openWithKey(const Json::Value& reply, const std::string& encryptedKey) const;
     Outcome authorise(const Json::Value& reply, const std::string& text) const;
 };

@@ -4,7 +4,6 @@
 #include "app/foundation/JsonHelpers.h"
 #include "app/foundation/LangText.h"
 #include "app/net/AccountData.h"
-#include "app/ui/GlobalMethod.h"
 #include "app/ui/widgets/BottomButton.h"
 #include "app/ui/widgets/LayoutHelpers.h"
 #include "app/ui/widgets/MessageBoxes.h"
@@ -15,20 +14,8 @@ using namespace engine;
 
 namespace {
 
-constexpr int SET_USER = 23;
 constexpr int GET_USER = 26;
-constexpr int SET_USER_KEY = 124;
 constexpr int CHECK_PASSWORD = 125;
-
-constexpr int NEXT_TEXT = 2;
-constexpr int WRONG_PASSWORD_TEXT = 468;
-constexpr int TITLE_TEXT = 518;
-constexpr int CODE_TEXT = 526;
-constexpr int ASK_PASSWORD_TEXT = 528;
-constexpr int WRONG_EMAIL_TEXT = 531;
-constexpr int WRONG_USERNAME_TEXT = 532;
-constexpr int CODE_NOT_KEPT_TEXT = 586;
-constexpr int CODE_OUTDATED_TEXT = 587;
 
 } // namespace
 
@@ -37,23 +24,16 @@ UpdateAccountInfo* UpdateAccountInfo::create(Size size) {
     return page->init(size) ? page.autorelease() : nullptr;
 }
 
-UpdateAccountInfo::UpdateAccountInfo() : m_userId(AccountData::getInstance()->getLoginUserId()), m_code(m_userId) {}
+UpdateAccountInfo::UpdateAccountInfo()
+    : EditUserForm(AccountData::getInstance()->getLoginUserId(), TextId::SECURITY_CODE) {}
 
 bool UpdateAccountInfo::init(const Size& size) {
-    if (!UserForm::init(size, getLangText(TITLE_TEXT)))
+    if (!EditUserForm::init(size, getLangText(TextId::EDIT_ACCOUNT_TITLE)))
         return false;
     addDoneButton();
-    loadCode();
+    m_code.load(AccountData::getInstance()->getAuthKey(), getLangText(TextId::SECURITY_CODE_OUTDATED));
     loadAccountView();
     return true;
-}
-
-void UpdateAccountInfo::loadCode() {
-    const UserCode::State state = m_code.load(AccountData::getInstance()->getAuthKey());
-    if (state == UserCode::State::MISSING)
-        m_code.setText(getLangText(CODE_NOT_KEPT_TEXT));
-    else if (state == UserCode::State::OUTDATED)
-        m_code.setText(getLangText(CODE_OUTDATED_TEXT));
 }
 
 void UpdateAccountInfo::loadAccountView() {
@@ -66,9 +46,8 @@ void UpdateAccountInfo::loadAccountView() {
     addLine();
     addUsernameRow(false);
     addLine();
-    addLinkRow("account-password-icon.png", 7, [id = m_userId] { openPasswordPage(id); });
-    addLinkRow("account-password-icon.png", 524, [id = m_userId] { openDevicesPage(id); });
-    addLinkRow("account-auth-code-icon.png", CODE_TEXT, [this] { loadPasswordCheckView(); });
+    addAccountLinks();
+    addLinkRow("account-auth-code-icon.png", TextId::SECURITY_CODE, [this] { loadPasswordCheckView(); });
     showUser(m_user, m_user.email);
 }
 
@@ -77,16 +56,16 @@ void UpdateAccountInfo::loadPasswordCheckView() {
     m_topBar->setRightButtonVisible(false);
     const float width = m_contentSize.width;
     addRow(createLayoutWithSize({width, 0.33f * m_contentSize.height}));
-    m_passwordRow = addRow(UIEditInfoCellLayout::create({width, ROW_HEIGHT}, getLangText(ASK_PASSWORD_TEXT), "",
+    m_passwordRow = addRow(UIEditInfoCellLayout::create({width, ROW_HEIGHT}, getLangText(TextId::INPUT_PASSWORD), "",
                                                         "loginLayer/login_input_box.png"));
     m_passwordRow->setInputFlag(ui::EditBox::InputFlag::PASSWORD);
     addRow(createLayoutWithSize({width, 20}));
-    addRow(BottomButton::create({width, 60}, "", getLangText(NEXT_TEXT), BottomButton::ClickCallback(),
+    addRow(BottomButton::create({width, 60}, "", getLangText(TextId::NEXT), BottomButton::ClickCallback(),
                                 [this](Ref*) { sendPassword(); }));
 }
 
 void UpdateAccountInfo::onEnter() {
-    UserForm::onEnter();
+    EditUserForm::onEnter();
     sendRequest(GET_USER, MYJson::objectValue);
 }
 
@@ -97,16 +76,6 @@ void UpdateAccountInfo::onBack(Ref* /*sender*/) {
         openUserList();
 }
 
-void UpdateAccountInfo::onDone() {
-    if (!getUsername().empty() && GlobalMethod::isInvalidUserName(getUsername()))
-        return showText(WRONG_USERNAME_TEXT);
-    if (GlobalMethod::isInvalidEmail(getEmail()))
-        return showText(WRONG_EMAIL_TEXT);
-    MYJson::Value user = readUser();
-    user["userId"] = m_userId;
-    sendRequest(SET_USER, user);
-}
-
 void UpdateAccountInfo::sendPassword() const {
     if (!m_passwordRow || m_passwordRow->getText().empty())
         return;
@@ -115,32 +84,29 @@ void UpdateAccountInfo::sendPassword() const {
     sendRequest(CHECK_PASSWORD, request);
 }
 
-void UpdateAccountInfo::showCode() {
-    m_code.showBox(*this, CODE_TEXT, [this] { sendRequest(SET_USER_KEY, m_code.renew()); });
-}
-
 bool UpdateAccountInfo::expectsReply(int command) const {
-    return command == SET_USER || command == GET_USER || command == SET_USER_KEY || command == CHECK_PASSWORD;
+    return command == CHECK_PASSWORD || EditUserForm::expectsReply(command);
 }
 
 void UpdateAccountInfo::onReply(int command, const MYJson::Value& reply) {
-    const bool succeeded = jsonInt(reply, "status") == 1;
-    if (command == CHECK_PASSWORD) {
-        if (!succeeded || jsonInt(reply, "isVerified") == 0)
-            return showText(WRONG_PASSWORD_TEXT);
-        loadAccountView();
-        showCode();
-    } else if (!succeeded) {
-        if (command == SET_USER_KEY)
-            m_code.setText(jsonText(reply, "message"));
-        showRefusal(reply);
-    } else if (command == SET_USER) {
-        openUserList();
-    } else if (command == GET_USER) {
-        m_user = readUserRecord(jsonMember(reply, "userInfo"));
-        showUser(m_user, m_user.email);
-    } else if (command == SET_USER_KEY && m_code.onRenewed()) {
-        AccountData::getInstance()->setAuthKey(m_code.getEncryptedKey());
-        loadPasswordCheckView();
-    }
+    if (command != CHECK_PASSWORD)
+        return EditUserForm::onReply(command, reply);
+    if (jsonInt(reply, "status") != 1 || jsonInt(reply, "isVerified") == 0)
+        return showText(TextId::WRONG_PASSWORD);
+    loadAccountView();
+    showCode();
+}
+
+void UpdateAccountInfo::onSaved() {
+    openUserList();
+}
+
+void UpdateAccountInfo::onUserReceived(const UserRecord& user) {
+    m_user = user;
+    showUser(user, user.email);
+}
+
+void UpdateAccountInfo::onCodeRenewed() {
+    AccountData::getInstance()->setAuthKey(m_code.getEncryptedKey());
+    loadPasswordCheckView();
 }

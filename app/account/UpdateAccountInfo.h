@@ -1,10 +1,9 @@
 #pragma once
 
-#include "app/account/UserCode.h"
-#include "app/account/UserForm.h"
+#include "app/account/EditUserForm.h"
 
 /// The signed-in user's own account. The security code is shown to those who know the password. Main thread only.
-class UpdateAccountInfo : public UserForm {
+class UpdateAccountInfo : public EditUserForm {
 public:
     static UpdateAccountInfo* create(engine::Size size);
 
@@ -14,24 +13,22 @@ public:
     void onBack(engine::Ref* sender) override;
 
 protected:
-    void onDone() override;
     bool expectsReply(int command) const override;
     void onReply(int command, const Json::Value& reply) override;
+    void onSaved() override;
+    void onUserReceived(const UserRecord& user) override;
+    void onCodeRenewed() override;
 
 private:
     bool init(const engine::Size& size);
-    using UserForm::init;
-    void loadCode();
+    using EditUserForm::init;
 
     // The two views
     void loadAccountView();
     void loadPasswordCheckView();
 
     void sendPassword() const;
-    void showCode();
 
-    int m_userId;
-    UserCode m_code;
     UserRecord m_user;                             // as the server last sent it
     UIEditInfoCellLayout* m_passwordRow = nullptr; // null in the account view
 };

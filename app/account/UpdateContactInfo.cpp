@@ -7,7 +7,6 @@
 #include "app/foundation/LangText.h"
 #include "app/net/AccountData.h"
 #include "app/net/FrameFormat.h"
-#include "app/ui/GlobalMethod.h"
 #include "app/ui/widgets/ItemSwitchButtonStd.h"
 #include "app/ui/widgets/LayoutHelpers.h"
 #include "app/ui/widgets/MessageBoxes.h"
@@ -21,18 +20,9 @@ namespace {
 
 constexpr int ADD_USER = 20;
 constexpr int REMOVE_USER = 21;
-constexpr int SET_USER = 23;
 constexpr int SET_ACTIVATED = 24;
 constexpr int GET_USER = 26;
-constexpr int SET_USER_KEY = 124;
 
-constexpr int TITLE_TEXT = 517;
-constexpr int CODE_TEXT = 525;
-constexpr int WRONG_EMAIL_TEXT = 531;
-constexpr int WRONG_USERNAME_TEXT = 532;
-constexpr int USER_ADDED_TEXT = 537;
-constexpr int CODE_USED_TEXT = 538;
-constexpr int CODE_NOT_KEPT_TEXT = 586;
 constexpr char OUTDATED_CODE[] = "Authorization code already update";
 
 bool isAdmin() {
@@ -52,8 +42,10 @@ UpdateContactInfo* UpdateContactInfo::create(Size size, int userId) {
     return page->init(size) ? page.autorelease() : nullptr;
 }
 
+UpdateContactInfo::UpdateContactInfo(int userId) : EditUserForm(userId, TextId::AUTHORISATION_CODE) {}
+
 bool UpdateContactInfo::init(const Size& size) {
-    if (!UserForm::init(size, getLangText(TITLE_TEXT)))
+    if (!EditUserForm::init(size, getLangText(TextId::EDIT_CONTACT_TITLE)))
         return false;
     addDoneButton();
     addPersonRows();
@@ -62,8 +54,7 @@ bool UpdateContactInfo::init(const Size& size) {
     addGap();
     addUsernameRow(true);
     addLine();
-    addLinkRow("account-password-icon.png", 7, [id = m_userId] { openPasswordPage(id); });
-    addLinkRow("account-password-icon.png", 524, [id = m_userId] { openDevicesPage(id); });
+    addAccountLinks();
     if (isAdmin())
         addAdministratorRows();
     return true;
@@ -71,10 +62,10 @@ bool UpdateContactInfo::init(const Size& size) {
 
 void UpdateContactInfo::addAdministratorRows() {
     const float width = m_contentSize.width;
-    addLinkRow("account-password-icon.png", CODE_TEXT, [this] { showCode(); });
+    addLinkRow("account-password-icon.png", TextId::AUTHORISATION_CODE, [this] { showCode(); });
     m_activeRow = addRow(ItemSwitchButtonStd::create(
-        getLangText(514), [this](Ref*) { sendActivation(); }, false, "YES", "NO", "ListView/SwitchButton_BG.png",
-        "ListView/SwitchButton_Btn.png"));
+        getLangText(TextId::ACTIVE), [this](Ref*) { sendActivation(); }, false, "YES", "NO",
+        "ListView/SwitchButton_BG.png", "ListView/SwitchButton_Btn.png"));
     addLine();
 
     auto* remove = addRow(ui::Button::create());
@@ -82,13 +73,13 @@ void UpdateContactInfo::addAdministratorRows() {
     remove->setContentSize({width, TOP_BAR_HEIGHT});
     remove->setTitleFontName(AppFontFile);
     remove->setTitleFontSize(LargeFontSize);
-    remove->setTitleText(getLangText(529));
+    remove->setTitleText(getLangText(TextId::DELETE_CONTACT));
     remove->setClickCallback([this](Ref*) { askToRemove(); });
     addRow(createLayoutWithSize({width, 20}));
 }
 
 void UpdateContactInfo::onEnter() {
-    UserForm::onEnter();
+    EditUserForm::onEnter();
     sendRequest(GET_USER, createRequest(m_userId));
 }
 
@@ -101,16 +92,6 @@ void UpdateContactInfo::onBack(Ref* /*sender*/) {
 
 // Requests
 
-void UpdateContactInfo::onDone() {
-    if (GlobalMethod::isInvalidUserName(getUsername()))
-        return showText(WRONG_USERNAME_TEXT);
-    if (!getEmail().empty() && GlobalMethod::isInvalidEmail(getEmail()))
-        return showText(WRONG_EMAIL_TEXT);
-    MYJson::Value user = readUser();
-    user["userId"] = m_userId;
-    sendRequest(SET_USER, user);
-}
-
 void UpdateContactInfo::sendActivation() {
     MYJson::Value request = createRequest(m_userId);
     request["isActivated"] = m_activeRow->getSwitch()->isSelected();
@@ -119,67 +100,48 @@ void UpdateContactInfo::sendActivation() {
 
 void UpdateContactInfo::askToRemove() const {
     const auto remove = [id = m_userId](Ref*, PopListView::ButtonType) { sendRequest(REMOVE_USER, createRequest(id)); };
-    PopListView::showConfirm(getLangText(530), "", nullptr, remove, PopListView::ButtonCallback());
-}
-
-void UpdateContactInfo::showCode() {
-    m_code.showBox(*this, CODE_TEXT, [this] { sendRequest(SET_USER_KEY, m_code.renew()); });
+    PopListView::showConfirm(getLangText(TextId::CONFIRM_CONTACT_DELETION), "", nullptr, remove,
+                             PopListView::ButtonCallback());
 }
 
 // Replies
 
 bool UpdateContactInfo::expectsReply(int command) const {
-    return command == REMOVE_USER || command == SET_USER || command == SET_ACTIVATED || command == GET_USER ||
-           command == SET_USER_KEY;
+    return command == REMOVE_USER || command == SET_ACTIVATED || EditUserForm::expectsReply(command);
 }
 
 void UpdateContactInfo::onServerFrameEvent(EventCustonServerFrame* frame) {
     if (frame->getType() != FRAME_REPLY || frame->getCommand() != ADD_USER)
-        return UserForm::onServerFrameEvent(frame);
+        return EditUserForm::onServerFrameEvent(frame);
     // The page that asked has been left: the busy indicator, if there is one, waits for another reply.
     const MYJson::Value reply = stringToJson(frame->getBody());
     if (jsonInt(reply, "status") == 1)
-        showText(USER_ADDED_TEXT);
+        showText(TextId::USER_ADDED);
     else
         showRefusal(reply);
 }
 
 void UpdateContactInfo::onReply(int command, const MYJson::Value& reply) {
-    if (jsonInt(reply, "status") != 1)
-        onRefusal(command, reply);
-    else if (command == REMOVE_USER)
-        openUserList();
-    else if (command == SET_USER)
-        goHome();
-    else if (command == GET_USER)
-        showUserRecord(readUserRecord(jsonMember(reply, "userInfo")));
-    else if (command == SET_USER_KEY && m_code.onRenewed())
-        showCode();
-}
-
-void UpdateContactInfo::onRefusal(int command, const MYJson::Value& reply) {
-    if (command == REMOVE_USER)
+    const bool succeeded = jsonInt(reply, "status") == 1;
+    if (command == REMOVE_USER) {
+        if (succeeded)
+            openUserList();
         return;
-    if (command == SET_USER_KEY)
-        m_code.setText(jsonText(reply, "message"));
-    if (command == SET_ACTIVATED && m_activeRow)
+    }
+    if (command == SET_ACTIVATED && !succeeded && m_activeRow)
         m_activeRow->getSwitch()->setSelected(!m_activeRow->getSwitch()->isSelected());
-    showRefusal(reply);
+    EditUserForm::onReply(command, reply);
 }
 
-void UpdateContactInfo::showUserRecord(const UserRecord& user) {
+void UpdateContactInfo::onSaved() {
+    goHome();
+}
+
+void UpdateContactInfo::onUserReceived(const UserRecord& user) {
     showUser(user, user.contactEmail);
-    loadCode(user.authKey);
+    m_code.load(user.authKey, OUTDATED_CODE);
+    if (user.authKey.empty())
+        m_code.setText(getLangText(TextId::APP_ALREADY_INSTALLED));
     if (m_activeRow)
         m_activeRow->getSwitch()->setSelected(user.activated != 0);
-}
-
-void UpdateContactInfo::loadCode(const std::string& encryptedKey) {
-    const UserCode::State state = m_code.load(encryptedKey);
-    if (encryptedKey.empty())
-        m_code.setText(getLangText(CODE_USED_TEXT));
-    else if (state == UserCode::State::MISSING)
-        m_code.setText(getLangText(CODE_NOT_KEPT_TEXT));
-    else if (state == UserCode::State::OUTDATED)
-        m_code.setText(OUTDATED_CODE);
 }

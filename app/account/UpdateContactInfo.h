@@ -1,41 +1,35 @@
 #pragma once
 
-#include "app/account/UserCode.h"
-#include "app/account/UserForm.h"
+#include "app/account/EditUserForm.h"
 
 class ItemSwitchButtonStd;
 
 /// One user or contact of the account. Administrators can also renew the code, switch the user off and remove them.
 /// Main thread only.
-class UpdateContactInfo : public UserForm {
+class UpdateContactInfo : public EditUserForm {
 public:
     static UpdateContactInfo* create(engine::Size size, int userId);
 
-    explicit UpdateContactInfo(int userId) : m_userId(userId), m_code(userId) {}
+    explicit UpdateContactInfo(int userId);
 
     void onEnter() override;
     void onBack(engine::Ref* sender) override;
     void onServerFrameEvent(EventCustonServerFrame* frame) override;
 
 protected:
-    void onDone() override;
     bool expectsReply(int command) const override;
     void onReply(int command, const Json::Value& reply) override;
+    void onSaved() override;
+    void onUserReceived(const UserRecord& user) override;
+    void onCodeRenewed() override { showCode(); }
 
 private:
     bool init(const engine::Size& size);
-    using UserForm::init;
+    using EditUserForm::init;
     void addAdministratorRows();
 
     void sendActivation();
     void askToRemove() const;
-    void showCode();
 
-    void onRefusal(int command, const Json::Value& reply);
-    void showUserRecord(const UserRecord& user);
-    void loadCode(const std::string& encryptedKey);
-
-    int m_userId;
-    UserCode m_code;
     ItemSwitchButtonStd* m_activeRow = nullptr; // for administrators
 };

@@ -22,10 +22,6 @@ namespace {
 constexpr int GET_DEVICES = 121;
 constexpr int REMOVE_DEVICE = 122;
 
-constexpr int THIS_PHONE_TEXT = 470;
-constexpr int TITLE_TEXT = 523;
-constexpr int NO_DEVICE_TEXT = 539;
-
 MYJson::Value createRequest(int userId) {
     MYJson::Value request;
     request["accountId"] = AccountData::getInstance()->getAccountId();
@@ -47,7 +43,7 @@ UpdateDeviceAuthView* UpdateDeviceAuthView::create(Size size, int userId) {
 
 bool UpdateDeviceAuthView::init(const Size& size, int userId) {
     m_userId = userId;
-    return FormPage::init(size, getLangText(TITLE_TEXT));
+    return FormPage::init(size, getLangText(TextId::ASSOCIATED_DEVICES_TITLE));
 }
 
 void UpdateDeviceAuthView::onEnter() {
@@ -97,13 +93,13 @@ void UpdateDeviceAuthView::addDevice(const MYJson::Value& device) {
 
 void UpdateDeviceAuthView::addEmptyNote() {
     auto* note = addRow(UITemplateLayout::create());
-    note->loadSmallTitle({m_contentSize.width, ROW_HEIGHT}, getLangText(NO_DEVICE_TEXT));
+    note->loadSmallTitle({m_contentSize.width, ROW_HEIGHT}, getLangText(TextId::NO_DEVICE));
     note->setTitleFontSize(static_cast<int>(LargeFontSize));
 }
 
 void UpdateDeviceAuthView::onDeleteDevice(int addrId) {
     if (addrId == static_cast<int>(getClientAddrId()))
-        return showText(THIS_PHONE_TEXT);
+        return showText(TextId::OWN_DEVICE_NOT_DELETABLE);
     m_pendingAddrId = addrId;
     MYJson::Value request = createRequest(m_userId);
     request["addrId"] = addrId;

@@ -16,16 +16,6 @@ namespace {
 
 enum Command { SET_PASSWORD = 25, VERIFY_PASSWORD = 125 };
 
-constexpr int SUBMIT_TEXT = 1;
-constexpr int TITLE_TEXT = 519;
-constexpr int OLD_PASSWORD_TEXT = 520;
-constexpr int NEW_PASSWORD_TEXT = 521;
-constexpr int CONFIRM_PASSWORD_TEXT = 522;
-constexpr int WEAK_PASSWORD_TEXT = 533;
-constexpr int WRONG_PASSWORD_TEXT = 534;
-constexpr int DIFFERENT_PASSWORDS_TEXT = 535;
-constexpr int SAME_PASSWORD_TEXT = 536;
-
 } // namespace
 
 UpdatePassword* UpdatePassword::create(Size size, int userId) {
@@ -34,23 +24,23 @@ UpdatePassword* UpdatePassword::create(Size size, int userId) {
 }
 
 bool UpdatePassword::init(Size size, int userId) {
-    if (!FormPage::init(size, getLangText(TITLE_TEXT)))
+    if (!FormPage::init(size, getLangText(TextId::UPDATE_PASSWORD_TITLE)))
         return false;
     m_userId = userId == -1 ? AccountData::getInstance()->getLoginUserId() : userId;
     if (isOwnPassword() && AccountData::getInstance()->getUserInfo().hasPassword)
-        m_oldPasswordCell = addPasswordField(OLD_PASSWORD_TEXT);
-    m_newPasswordCell = addPasswordField(NEW_PASSWORD_TEXT);
-    m_confirmPasswordCell = addPasswordField(CONFIRM_PASSWORD_TEXT);
+        m_oldPasswordCell = addPasswordField(TextId::OLD_PASSWORD);
+    m_newPasswordCell = addPasswordField(TextId::NEW_PASSWORD);
+    m_confirmPasswordCell = addPasswordField(TextId::CONFIRM_PASSWORD);
 
     addRow(createLayoutWithSize({size.width, 0.38f * size.height}));
     ui::Layout* row = addRow(createLayoutWithSize({size.width, ROW_HEIGHT}));
-    ui::Button* button = createPageButton(getLangText(SUBMIT_TEXT), [this](Ref*) { submit(); });
+    ui::Button* button = createPageButton(getLangText(TextId::SUBMIT), [this](Ref*) { submit(); });
     button->setPosition(Vec2(size.width / 2, ROW_HEIGHT / 2));
     row->addChild(button);
     return true;
 }
 
-UIEditInfoCellLayout* UpdatePassword::addPasswordField(int placeholderText) {
+UIEditInfoCellLayout* UpdatePassword::addPasswordField(TextId placeholderText) {
     auto* cell = addRow(UIEditInfoCellLayout::createWithIcon(
         {m_contentSize.width, ROW_HEIGHT}, "account-password-icon.png", getLangText(placeholderText), "", false));
     cell->setInputFlag(ui::EditBox::InputFlag::PASSWORD);
@@ -81,11 +71,11 @@ void UpdatePassword::changePassword() {
     const std::string oldPassword = m_oldPasswordCell ? m_oldPasswordCell->getText() : "";
     const std::string newPassword = m_newPasswordCell->getText();
     if (GlobalMethod::isInvalidPassword(newPassword))
-        return showText(WEAK_PASSWORD_TEXT);
+        return showText(TextId::WEAK_PASSWORD);
     if (newPassword != m_confirmPasswordCell->getText())
-        return showText(DIFFERENT_PASSWORDS_TEXT);
+        return showText(TextId::DIFFERENT_PASSWORDS);
     if (newPassword == oldPassword)
-        return showText(SAME_PASSWORD_TEXT);
+        return showText(TextId::SAME_PASSWORD);
 
     MYJson::Value body;
     if (isOwnPassword())
@@ -106,7 +96,7 @@ void UpdatePassword::onReply(int command, const MYJson::Value& reply) {
         if (isAccepted && jsonInt(reply, "isVerified") != 0)
             changePassword();
         else
-            showText(WRONG_PASSWORD_TEXT);
+            showText(TextId::WRONG_OLD_PASSWORD);
     } else if (isAccepted) {
         if (isOwnPassword())
             AccountData::getInstance()->markUserHasPassword();

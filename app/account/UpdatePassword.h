@@ -3,6 +3,7 @@
 #include "app/ui/FormPage.h"
 
 class UIEditInfoCellLayout;
+enum class TextId;
 
 /// Sets or changes the password of one user. Main thread only.
 class UpdatePassword : public FormPage {
@@ -21,7 +22,7 @@ protected:
     void onReply(int command, const Json::Value& reply) override;
 
 private:
-    UIEditInfoCellLayout* addPasswordField(int placeholderText);
+    UIEditInfoCellLayout* addPasswordField(TextId placeholderText);
 
     /// Only administrators set the passwords of others.
     bool isOwnPassword() const;

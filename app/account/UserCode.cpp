@@ -13,21 +13,19 @@
 using namespace engine;
 
 namespace {
-constexpr int OK_TEXT = 4;
-constexpr int RESET_TEXT = 515;
 constexpr Color3B GREY{106, 106, 106};
 constexpr int BOX_Z_ORDER = 1000;
 } // namespace
 
-UserCode::State UserCode::load(const std::string& encryptedKey) {
+void UserCode::load(const std::string& encryptedKey, const std::string& outdatedText) {
     AccountData* account = AccountData::getInstance();
     m_text = account->loadUserAuthKey(m_userId);
-    if (m_text.empty())
-        return State::MISSING;
-    if (!decryptKeyOfUser(encryptedKey, m_text).empty())
-        return State::KEPT;
-    account->saveUserAuthKey(m_userId, "");
-    return State::OUTDATED;
+    if (m_text.empty()) {
+        m_text = getLangText(TextId::AUTHORISATION_CODE_NOT_KEPT);
+    } else if (decryptKeyOfUser(encryptedKey, m_text).empty()) {
+        account->saveUserAuthKey(m_userId, "");
+        m_text = outdatedText;
+    }
 }
 
 MYJson::Value UserCode::renew() {
@@ -47,7 +45,7 @@ bool UserCode::onRenewed() {
     return true;
 }
 
-void UserCode::showBox(Node& page, int titleText, const std::function<void()>& onReset) const {
+void UserCode::showBox(Node& page, TextId titleText, const std::function<void()>& onReset) const {
     const Size line(VisibleSize.width - 80, 30);
     auto* text = UITemplateLayout::create();
     text->loadTitle(line, getLangText(titleText) + ":" + m_text);
@@ -60,9 +58,9 @@ void UserCode::showBox(Node& page, int titleText, const std::function<void()>& o
     box->addItem(createLayoutWithSize(line));
     box->setOkCallback([onReset](Ref*, PopListView::ButtonType) { onReset(); });
     box->setLayoutMode(PopListView::LayoutMode::ATTACHED);
-    box->setOkButtonTitle(getLangText(RESET_TEXT));
+    box->setOkButtonTitle(getLangText(TextId::RESET));
     box->setOkButtonColor(GREY);
-    box->setCancelButtonTitle(getLangText(OK_TEXT));
+    box->setCancelButtonTitle(getLangText(TextId::OK));
     box->setCancelButtonColor(GREY);
     box->setButtonsFontSize(static_cast<int>(LargeFontSize));
     box->refreshLayout();

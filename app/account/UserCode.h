@@ -11,16 +11,17 @@ namespace engine {
 class Node;
 }
 
+enum class TextId;
+
 /// The code with which a user brings the account's stream key to a new phone. The server doesn't know it; the phone
 /// that made it keeps it. Main thread only.
 class UserCode {
 public:
-    enum class State { KEPT, MISSING, OUTDATED };
-
     explicit UserCode(int userId) : m_userId(userId) {}
 
-    /// Takes the code that this phone keeps, and forgets one that doesn't open the user's key any more.
-    State load(const std::string& encryptedKey);
+    /// Takes the code that this phone keeps. One that doesn't open the user's key any more is forgotten, and
+    /// `outdatedText` stands in its place.
+    void load(const std::string& encryptedKey, const std::string& outdatedText);
 
     /// The code, or what is known of it instead.
     const std::string& getText() const { return m_text; }
@@ -34,7 +35,7 @@ public:
     const std::string& getEncryptedKey() const { return m_encryptedKey; }
 
     /// A box over the page, with a button that asks for another code.
-    void showBox(engine::Node& page, int titleText, const std::function<void()>& onReset) const;
+    void showBox(engine::Node& page, TextId titleText, const std::function<void()>& onReset) const;
 
 private:
     int m_userId;

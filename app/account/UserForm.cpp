@@ -2,6 +2,8 @@
 
 #include "app/foundation/JsonHelpers.h"
 #include "app/foundation/LangText.h"
+#include "app/ui/GlobalMethod.h"
+#include "app/ui/widgets/MessageBoxes.h"
 #include "app/ui/widgets/UIEditCellButton.h"
 #include "app/ui/widgets/UIEditInfoCellLayout.h"
 #include "engine/ui/ListView.h"
@@ -19,34 +21,43 @@ void setText(UIEditInfoCellLayout* row, const std::string& text) {
         row->setText(text);
 }
 
+bool check(const std::string& text, bool isRequired, bool (*isInvalid)(const std::string&), TextId complaint) {
+    if ((text.empty() && !isRequired) || !isInvalid(text))
+        return true;
+    showText(complaint);
+    return false;
+}
+
 } // namespace
 
-UIEditInfoCellLayout* UserForm::addEditRow(const std::string& icon, int placeholderText, bool required) {
+UIEditInfoCellLayout* UserForm::addEditRow(const std::string& icon, TextId placeholderText, bool required) {
     return addRow(UIEditInfoCellLayout::createWithIcon({m_contentSize.width, ROW_HEIGHT}, icon,
                                                        getLangText(placeholderText), "", required));
 }
 
-void UserForm::addLinkRow(const std::string& icon, int titleText, const std::function<void()>& open) {
+void UserForm::addLinkRow(const std::string& icon, TextId titleText, const std::function<void()>& open) {
     addRow(UIEditCellButton::createIconCell(
         {m_contentSize.width, ROW_HEIGHT}, icon, getLangText(titleText), "", [open](Ref*) { open(); }, true));
 }
 
 void UserForm::addPersonRows() {
-    m_firstNameRow = addEditRow("account-name-icon.png", 509, false);
+    m_firstNameRow = addEditRow("account-name-icon.png", TextId::FIRST_NAME, false);
     addLine();
-    m_lastNameRow = addEditRow("account-name-icon.png", 510, false);
+    m_lastNameRow = addEditRow("account-name-icon.png", TextId::LAST_NAME, false);
     addLine();
-    m_phoneRow = addEditRow("account-phone-icon.png", 511, false);
+    m_phoneRow = addEditRow("account-phone-icon.png", TextId::PHONE, false);
     addLine();
-    m_mobileRow = addEditRow("account-mobile-icon.png", 512, false);
+    m_mobileRow = addEditRow("account-mobile-icon.png", TextId::MOBILE, false);
 }
 
 void UserForm::addEmailRow(bool required) {
-    m_emailRow = addEditRow("account-mail-icon.png", 513, required);
+    m_needsEmail = required;
+    m_emailRow = addEditRow("account-mail-icon.png", TextId::EMAIL, required);
 }
 
 void UserForm::addUsernameRow(bool required) {
-    m_usernameRow = addEditRow("account-name2-icon.png", 6, required);
+    m_needsUsername = required;
+    m_usernameRow = addEditRow("account-name2-icon.png", TextId::USERNAME, required);
 }
 
 void UserForm::removeRows() {
@@ -71,15 +82,15 @@ MYJson::Value UserForm::readUser() const {
     user["lastName"] = textOf(m_lastNameRow);
     user["phone"] = textOf(m_phoneRow);
     user["mobile"] = textOf(m_mobileRow);
-    user["email"] = getEmail();
-    user["username"] = getUsername();
+    user["email"] = textOf(m_emailRow);
+    user["username"] = textOf(m_usernameRow);
     return user;
 }
 
-std::string UserForm::getUsername() const {
-    return textOf(m_usernameRow);
+bool UserForm::checkUsername() const {
+    return check(textOf(m_usernameRow), m_needsUsername, GlobalMethod::isInvalidUserName, TextId::INVALID_USERNAME);
 }
 
-std::string UserForm::getEmail() const {
-    return textOf(m_emailRow);
+bool UserForm::checkEmail() const {
+    return check(textOf(m_emailRow), m_needsEmail, GlobalMethod::isInvalidEmail, TextId::INVALID_EMAIL);
 }

@@ -7,25 +7,31 @@
 #include <string>
 
 class UIEditInfoCellLayout;
+enum class TextId;
 
 /// The base of the pages on which users' names and addresses are entered. Main thread only.
 class UserForm : public FormPage {
 protected:
     /// `required` shows an asterisk.
-    UIEditInfoCellLayout* addEditRow(const std::string& icon, int placeholderText, bool required);
+    UIEditInfoCellLayout* addEditRow(const std::string& icon, TextId placeholderText, bool required);
     /// Leads to another page.
-    void addLinkRow(const std::string& icon, int titleText, const std::function<void()>& open);
+    void addLinkRow(const std::string& icon, TextId titleText, const std::function<void()>& open);
     /// First and last name, phone and mobile, with lines between them.
     void addPersonRows();
     void addEmailRow(bool required);
     void addUsernameRow(bool required);
     void removeRows();
 
+    /// @name Checks
+    /// They tell the user what is wrong. A row that isn't required may be empty.
+    /// @{
+    bool checkUsername() const;
+    bool checkEmail() const;
+    /// @}
+
     void showUser(const UserRecord& user, const std::string& email);
     /// What the rows say, as requests name it.
     Json::Value readUser() const;
-    std::string getUsername() const;
-    std::string getEmail() const;
 
 private:
     // Null while the page doesn't show them
@@ -35,4 +41,7 @@ private:
     UIEditInfoCellLayout* m_mobileRow = nullptr;
     UIEditInfoCellLayout* m_emailRow = nullptr;
     UIEditInfoCellLayout* m_usernameRow = nullptr;
+
+    bool m_needsEmail = false;
+    bool m_needsUsername = false;
 };

@@ -27,8 +27,6 @@ constexpr int REMOVE_USER = 21;
 constexpr int SET_ACTIVATED = 24;
 constexpr int GET_USERS = 27;
 
-constexpr int TITLE_TEXT = 508;
-
 std::string getDisplayName(const UserRecord& user) {
     if (!user.firstName.empty() || !user.lastName.empty())
         return user.firstName + " " + user.lastName;
@@ -43,7 +41,7 @@ UserInfoList* UserInfoList::create(Size size) {
 }
 
 bool UserInfoList::init(const Size& size) {
-    if (!FormPage::init(size, getLangText(TITLE_TEXT)))
+    if (!FormPage::init(size, getLangText(TextId::USER_LIST_TITLE)))
         return false;
     addAddButton();
     return true;

@@ -4,5 +4,5 @@
 
 AddBrindlemarCamera* AddBrindlemarCamera::create(engine::Size size) {
     auto page = engine::makeRef<AddBrindlemarCamera>();
-    return page->init(size, getLangText(34)) ? page.autorelease() : nullptr;
+    return page->init(size, getLangText(TextId::ADD_CAMERA)) ? page.autorelease() : nullptr;
 }

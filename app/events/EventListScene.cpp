@@ -4,5 +4,5 @@
 
 EventListScene* EventListScene::create(const engine::Size& size) {
     auto page = engine::makeRef<EventListScene>();
-    return page->init(size, getLangText(32)) ? page.autorelease() : nullptr;
+    return page->init(size, getLangText(TextId::EVENTS)) ? page.autorelease() : nullptr;
 }

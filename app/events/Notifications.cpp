@@ -4,5 +4,5 @@
 
 Notifications* Notifications::create(const engine::Size& size) {
     auto page = engine::makeRef<Notifications>();
-    return page->init(size, getLangText(571)) ? page.autorelease() : nullptr;
+    return page->init(size, getLangText(TextId::NOTIFICATIONS)) ? page.autorelease() : nullptr;
 }

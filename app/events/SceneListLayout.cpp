@@ -4,5 +4,5 @@
 
 SceneListLayout* SceneListLayout::create(const engine::Size& size, Mode mode) {
     auto page = engine::makeRef<SceneListLayout>();
-    return page->init(size, getLangText(38)) ? page.autorelease() : nullptr;
+    return page->init(size, getLangText(TextId::SCENE)) ? page.autorelease() : nullptr;
 }

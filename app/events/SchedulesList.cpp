@@ -17,10 +17,6 @@ using namespace engine;
 
 namespace {
 
-constexpr int TITLE_TEXT = 144;
-constexpr int NO_ITEM_TEXT = 146;
-constexpr int MONDAY_TEXT = 167; // the other days follow
-
 constexpr float ITEM_HEIGHT = 120;
 constexpr float NAME_Y = 80;
 
@@ -32,10 +28,13 @@ std::string clockTime(std::string time) {
 }
 
 std::string weekdays(const Schedule& schedule) {
+    static constexpr TextId NAMES[] = {TextId::MONDAY_SHORT,   TextId::TUESDAY_SHORT, TextId::WEDNESDAY_SHORT,
+                                       TextId::THURSDAY_SHORT, TextId::FRIDAY_SHORT,  TextId::SATURDAY_SHORT,
+                                       TextId::SUNDAY_SHORT};
     std::string days;
     for (int day = 1; day <= 7; ++day)
         if (hasWeekdayBit(&schedule.weekdayMask, day))
-            days += getLangText(MONDAY_TEXT + day - 1) + ' ';
+            days += getLangText(NAMES[day - 1]) + ' ';
     return days;
 }
 
@@ -74,7 +73,7 @@ bool SchedulesList::init(const Size& size, unsigned cameraId) {
     m_cameraId = static_cast<int>(cameraId);
     setContentSize(size);
     addBackground();
-    addTopBar(getLangText(TITLE_TEXT));
+    addTopBar(getLangText(TextId::SCHEDULE_TITLE));
 
     m_listView = ui::ListView::create();
     m_listView->setContentSize({size.width, size.height - TOP_BAR_HEIGHT - StatusBarHeight});
@@ -95,7 +94,7 @@ void SchedulesList::refresh() {
             m_listView->appendItem(createRow(schedule, width));
     if (m_listView->getItems().empty()) {
         UITemplateLayout* none = UITemplateLayout::create();
-        none->loadTitle({width, ITEM_HEIGHT}, getLangText(NO_ITEM_TEXT));
+        none->loadTitle({width, ITEM_HEIGHT}, getLangText(TextId::NO_ITEM));
         m_listView->appendItem(none);
     }
     m_listView->refreshItems();

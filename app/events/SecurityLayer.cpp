@@ -27,18 +27,17 @@ namespace {
 struct Choice {
     const char* statusWord;
     int command;
-    int text;
+    TextId text;
     const char* icon;
     const char* picture;
 };
 
 constexpr Choice CHOICES[] = {
-    Choice{"disarmed", 50, 602, "main-arm-disarm-icon.png", "security-disarmed.png"},
-    Choice{"armed_away", 51, 136, "main-arm-away-icon.png", "security-away.png"},
-    Choice{"armed_stay", 52, 135, "main-arm-stay-icon.png", "security-stay.png"},
+    Choice{"disarmed", 50, TextId::DISARM, "main-arm-disarm-icon.png", "security-disarmed.png"},
+    Choice{"armed_away", 51, TextId::ARM_AWAY, "main-arm-away-icon.png", "security-away.png"},
+    Choice{"armed_stay", 52, TextId::ARM_STAY, "main-arm-stay-icon.png", "security-stay.png"},
 };
 
-constexpr int UNKNOWN_TEXT = 20;
 constexpr char UNKNOWN_PICTURE[] = "security-unknown.png";
 constexpr int REPLY_SECONDS = 60; // as long as an unsent request is kept
 constexpr float BUTTON_HEIGHT = 100;
@@ -59,7 +58,7 @@ bool SecurityLayer::init(const Size& size) {
         return false;
     setContentSize(size);
     addBackground();
-    addTopBar(getLangText(31));
+    addTopBar(getLangText(TextId::SECURITY));
     addMenuButton();
     addButtons();
     addState();
@@ -108,7 +107,7 @@ void SecurityLayer::addState() {
 void SecurityLayer::refresh() {
     const std::string& word = AccountData::getInstance()->getSecurityData()->getStatusWord();
     const std::string title = getSecurityLook(word).title;
-    m_stateText->setString(title.empty() ? getLangText(UNKNOWN_TEXT) : title);
+    m_stateText->setString(title.empty() ? getLangText(TextId::UNKNOWN) : title);
     const char* picture = word == "alarm" ? "security-alarm.png" : UNKNOWN_PICTURE;
     for (const Choice& choice : CHOICES) {
         const bool isCurrent = word == choice.statusWord;

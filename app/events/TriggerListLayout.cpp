@@ -4,5 +4,5 @@
 
 TriggerListLayout* TriggerListLayout::create(const engine::Size& size) {
     auto page = engine::makeRef<TriggerListLayout>();
-    return page->init(size, getLangText(39)) ? page.autorelease() : nullptr;
+    return page->init(size, getLangText(TextId::TRIGGER)) ? page.autorelease() : nullptr;
 }

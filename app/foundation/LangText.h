@@ -2,5 +2,12 @@
 
 #include <string>
 
-/// The text with this id in the user's language; empty for an id without one.
-std::string getLangText(int id);
+/// Names every text of the program. Which texts there are, and how they read, stands in texts.inc alone.
+enum class TextId {
+#define TEXT(name, english, japanese, chinese) name,
+#include "app/foundation/texts.inc"
+#undef TEXT
+};
+
+/// The text in the user's language; empty where the language has none.
+std::string getLangText(TextId id);

@@ -2,7 +2,6 @@
 
 #include "app/foundation/GlobalConfiguration.h"
 #include "app/foundation/LangText.h"
-#include "app/foundation/LanguageTexts.h"
 #include "engine/platform/UserDefault.h"
 #include "engine/renderer/FontFreeType.h"
 
@@ -10,10 +9,18 @@ namespace {
 
 constexpr char LANGUAGE_KEY[] = "Language";
 
-// Text ids of the languages' names.
-constexpr int ENGLISH_NAME = 549;
-constexpr int JAPANESE_NAME = 550;
-constexpr int CHINESE_NAME = 551;
+struct Wording {
+    const char* english;
+    const char* japanese;
+    const char* chinese;
+};
+
+/// In the order of TextId.
+constexpr Wording WORDINGS[] = {
+#define TEXT(name, english, japanese, chinese) {english, japanese, chinese},
+#include "app/foundation/texts.inc"
+#undef TEXT
+};
 
 constexpr char ENGLISH_FONT[] = "fonts/arial.ttf";
 constexpr char JAPANESE_FONT[] = "fonts/MS-PGothic.ttf";
@@ -48,18 +55,15 @@ void LanguageManager::setLanguage(int language) {
     switch (language) {
     case CHINESE:
         m_language = CHINESE;
-        m_texts = buildChineseTexts();
         AppFontFile = CHINESE_FONT;
         break;
     case JAPANESE:
         m_language = JAPANESE;
-        m_texts = buildJapaneseTexts();
         AppFontFile = JAPANESE_FONT;
         LeftPartWidth += JAPANESE_MENU_EXTRA_WIDTH;
         break;
     default:
         m_language = ENGLISH;
-        m_texts = buildEnglishTexts();
         AppFontFile = ENGLISH_FONT;
     }
     SmallFontSize = 22;
@@ -67,22 +71,29 @@ void LanguageManager::setLanguage(int language) {
     engine::UserDefault::getInstance()->setInt(LANGUAGE_KEY, m_language);
 }
 
-std::string LanguageManager::findText(int id) const {
-    const auto found = m_texts.find(id);
-    return found == m_texts.end() ? std::string() : found->second;
+std::string LanguageManager::findText(TextId id) const {
+    const Wording& wording = WORDINGS[static_cast<std::size_t>(id)];
+    switch (m_language) {
+    case CHINESE:
+        return wording.chinese;
+    case JAPANESE:
+        return wording.japanese;
+    default:
+        return wording.english;
+    }
 }
 
 std::string LanguageManager::getLanguageName() const {
     switch (m_language) {
     case CHINESE:
-        return findText(CHINESE_NAME);
+        return findText(TextId::CHINESE);
     case JAPANESE:
-        return findText(JAPANESE_NAME);
+        return findText(TextId::JAPANESE);
     default:
-        return findText(ENGLISH_NAME);
+        return findText(TextId::ENGLISH);
     }
 }
 
-std::string getLangText(int id) {
+std::string getLangText(TextId id) {
     return LanguageManager::getInstance()->findText(id);
 }

@@ -1,7 +1,8 @@
 #pragma once
 
-#include <map>
 #include <string>
+
+enum class TextId;
 
 /// The program's texts in the language that the user chose. Main thread only.
 class LanguageManager {
@@ -19,14 +20,13 @@ public:
     /// Texts already on the screen stay as they are.
     void setLanguage(int language);
 
-    /// Empty for an id without a text in this language.
-    std::string findText(int id) const;
+    /// Empty for a text that this language lacks.
+    std::string findText(TextId id) const;
     /// The current language, named in itself.
     std::string getLanguageName() const;
 
 private:
     LanguageManager();
 
-    std::map<int, std::string> m_texts;
     int m_language = 0; // until the first load
 };

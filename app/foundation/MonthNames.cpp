@@ -2,13 +2,22 @@
 
 #include "app/foundation/LangText.h"
 
+#include <array>
+
 namespace {
 
-constexpr int FULL_NAMES = 47; // text ids of January, the other months follow
-constexpr int SHORT_NAMES = 71;
+using Names = std::array<TextId, 12>;
 
-std::string nameOf(int month, int firstId) {
-    return month >= 1 && month <= 12 ? getLangText(firstId + month - 1) : std::string();
+constexpr Names FULL_NAMES{TextId::JANUARY,   TextId::FEBRUARY, TextId::MARCH,    TextId::APRIL,
+                           TextId::MAY,       TextId::JUNE,     TextId::JULY,     TextId::AUGUST,
+                           TextId::SEPTEMBER, TextId::OCTOBER,  TextId::NOVEMBER, TextId::DECEMBER};
+constexpr Names SHORT_NAMES{TextId::JANUARY_SHORT, TextId::FEBRUARY_SHORT, TextId::MARCH_SHORT,
+                            TextId::APRIL_SHORT,   TextId::MAY_SHORT,      TextId::JUNE_SHORT,
+                            TextId::JULY_SHORT,    TextId::AUGUST_SHORT,   TextId::SEPTEMBER_SHORT,
+                            TextId::OCTOBER_SHORT, TextId::NOVEMBER_SHORT, TextId::DECEMBER_SHORT};
+
+std::string nameOf(int month, const Names& names) {
+    return month >= 1 && month <= 12 ? getLangText(names[month - 1]) : std::string();
 }
 
 } // namespace

@@ -23,7 +23,7 @@ void addLine(ui::Layout& page) {
     page.addChild(UITemplateLayout::createLine({page.getContentSize().width, 1}, Color3B::WHITE, LINE_OPACITY, 0));
 }
 
-void addValue(ui::Layout& page, int title, const std::string& value) {
+void addValue(ui::Layout& page, TextId title, const std::string& value) {
     auto* row = UIEditInfoCellLayout::createWithTitle({page.getContentSize().width, ROW_HEIGHT}, "",
                                                       getLangText(title) + ": ", value, "pub-null-bg-icon.png");
     row->setEnabled(false);
@@ -41,7 +41,7 @@ ui::Text* addText(ui::Layout& row, const std::string& string, float x) {
 
 ui::Layout* createWebLink(float width, const std::string& url) {
     ui::Layout* row = createLayoutWithSize({width, ROW_HEIGHT});
-    const ui::Text* title = addText(*row, getLangText(250) + ":", PAGE_MARGIN);
+    const ui::Text* title = addText(*row, getLangText(TextId::CAMERA_ADMIN) + ":", PAGE_MARGIN);
     const ui::Text* link = addText(*row, url, title->getRightEdge() + LINK_GAP);
     auto* underline = UITemplateLayout::createLine({link->getContentSize().width, 1}, Color3B::WHITE, LINE_OPACITY, 0);
     underline->setPosition(Vec2(link->getLeftEdge(), link->getBottomEdge() - 2));
@@ -65,13 +65,13 @@ ui::Layout* createAlarmTriggerSetup(float width, int cameraId, const CameraHubEn
 
     ui::Layout* page = createLayoutWithSize({width, 0});
     auto* explanation = UITemplateLayout::create();
-    explanation->loadLeftTextAtMargin({width, LargeFontSize - 5}, getLangText(251));
+    explanation->loadLeftTextAtMargin({width, LargeFontSize - 5}, getLangText(TextId::ALARM_TRIGGER_HINT));
     page->addChild(explanation);
     const AccountData* account = AccountData::getInstance();
-    addValue(*page, 246, host);
-    addValue(*page, 247, port);
-    addValue(*page, 248, std::to_string(account->getAccountId()) + "-" + std::to_string(cameraId));
-    addValue(*page, 249, account->getFtpPassword());
+    addValue(*page, TextId::FTP_SERVER, host);
+    addValue(*page, TextId::FTP_PORT, port);
+    addValue(*page, TextId::FTP_USER, std::to_string(account->getAccountId()) + "-" + std::to_string(cameraId));
+    addValue(*page, TextId::FTP_PASSWORD, account->getFtpPassword());
     page->addChild(createWebLink(width, "http://" + cameraAddress));
     addLine(*page);
     layoutChildrenVertically(page);

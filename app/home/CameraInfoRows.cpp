@@ -22,7 +22,6 @@ using namespace engine;
 namespace {
 
 constexpr int BEHIND_ROUTER = 0; // the kind of cameras without a hub
-constexpr int NONE_TEXT = 13;
 constexpr int DEFAULT_SNAPSHOT_PORT = 80;
 
 constexpr float ROW_HEIGHT = 100;
@@ -56,18 +55,22 @@ CameraInfoRows* CameraInfoRows::create(BaseLayout& page, const CameraRecord& cam
 
 void CameraInfoRows::load(BaseLayout& page, const std::vector<CameraHubEntry>& hubs, const Actions& actions) {
     const MYJson::Value parameters = stringToObject(m_camera.parameters);
-    m_name = addText(254, m_camera.name);
+    m_name = addText(TextId::CAMERA_NAME, m_camera.name);
     addHub(hubs, jsonInt(parameters, "cameraHubId"));
-    m_alarmMode = addChoice(296, {{"0", getLangText(NONE_TEXT)}, {"3", getLangText(294)}},
+    m_alarmMode = addChoice(TextId::MOTION_ALERT,
+                            {{"0", getLangText(TextId::NONE)}, {"3", getLangText(TextId::MOTION_AND_SOUND)}},
                             std::to_string(jsonInt(parameters, "alarm_mode")));
     addRecording(page);
-    m_sensorType = addChoice(266, {{"0", getLangText(268)}, {"1", getLangText(267)}, {"2", getLangText(NONE_TEXT)}},
+    m_sensorType = addChoice(TextId::ALARM_TYPE,
+                             {{"0", getLangText(TextId::PERIMETER_CAMERA)},
+                              {"1", getLangText(TextId::INTERIOR_CAMERA)},
+                              {"2", getLangText(TextId::NONE)}},
                              std::to_string(jsonInt(parameters, "sensor_type")));
     addVideo(parameters, actions);
     addSnapshot(parameters);
     if (m_camera.type == BEHIND_ROUTER)
         addRouter(parameters, actions);
-    addButton(316, {m_contentSize.width, BUTTON_HEIGHT}, "", actions.removeCamera);
+    addButton(TextId::DELETE_CAMERA, {m_contentSize.width, BUTTON_HEIGHT}, "", actions.removeCamera);
     addSpace(10);
     layoutChildrenVertically(this);
 }
@@ -81,9 +84,9 @@ void CameraInfoRows::addHub(const std::vector<CameraHubEntry>& hubs, int hubId) 
         if (hub.id == hubId)
             m_hub = hub;
     }
-    options.emplace_back("-1", getLangText(NONE_TEXT));
-    auto* row = UIEditCellButton::createValueCell({m_contentSize.width, 105}, getLangText(265), "",
-                                                  UIEditCellButton::Callback(), false);
+    options.emplace_back("-1", getLangText(TextId::NONE));
+    auto* row = UIEditCellButton::createValueCell({m_contentSize.width, 105}, getLangText(TextId::SELECT_CAMERA_HUB),
+                                                  "", UIEditCellButton::Callback(), false);
     row->setOptions(options);
     row->selectOptionByKey(std::to_string(m_hub.id));
     row->setEnabled(false);
@@ -91,7 +94,7 @@ void CameraInfoRows::addHub(const std::vector<CameraHubEntry>& hubs, int hubId) 
 }
 
 void CameraInfoRows::addRecording(BaseLayout& page) {
-    addChild(createSectionHeader(255));
+    addChild(createSectionHeader(TextId::RECORDING));
     addChild(createScheduleRow(page, m_camera.id));
     m_storage = CameraStorageRows::create(page, m_camera, CameraStorageRows::Places::CLOUD, [] {});
     addChild(m_storage);
@@ -99,58 +102,63 @@ void CameraInfoRows::addRecording(BaseLayout& page) {
 
 void CameraInfoRows::addVideo(const MYJson::Value& parameters, const Actions& actions) {
     const bool isBehindRouter = m_camera.type == BEHIND_ROUTER;
-    m_videoIp = addText(272, isBehindRouter ? jsonText(parameters, "cameraIP") : m_camera.ipAddress);
-    m_videoPort = addText(273, std::to_string(isBehindRouter ? jsonInt(parameters, "cameraPort") : m_camera.rtspPort));
+    m_videoIp =
+        addText(TextId::VIDEO_IP_ADDRESS, isBehindRouter ? jsonText(parameters, "cameraIP") : m_camera.ipAddress);
+    m_videoPort = addText(TextId::VIDEO_PORT,
+                          std::to_string(isBehindRouter ? jsonInt(parameters, "cameraPort") : m_camera.rtspPort));
 
     const auto* protocol =
         std::find(std::begin(PROTOCOLS), std::end(PROTOCOLS), jsonText(parameters, "video_protocol"));
-    m_videoProtocol = addChoice(274, {{"1", "RTSP"}, {"2", "HTTP"}, {"3", "HTTPS"}},
+    m_videoProtocol = addChoice(TextId::VIDEO_PROTOCOL, {{"1", "RTSP"}, {"2", "HTTP"}, {"3", "HTTPS"}},
                                 std::to_string(protocol - std::begin(PROTOCOLS) + 1));
-    m_videoAddress = addText(275, jsonText(parameters, "videoAddress"));
-    m_username = addText(6, m_camera.username);
-    m_password = addText(7, m_camera.password);
+    m_videoAddress = addText(TextId::VIDEO_ADDRESS, jsonText(parameters, "videoAddress"));
+    m_username = addText(TextId::USERNAME, m_camera.username);
+    m_password = addText(TextId::PASSWORD, m_camera.password);
     m_password->setPasswordMode(true);
-    m_flip = ItemSwitchButtonStd::create(getLangText(285), ItemSwitchButtonStd::Callback(),
+    m_flip = ItemSwitchButtonStd::create(getLangText(TextId::FLIP_VERTICALLY), ItemSwitchButtonStd::Callback(),
                                          jsonInt(parameters, "IsOvertrunCamera") != 0, "", "", "", "");
     addChild(m_flip);
-    addLink(276, BUTTON_HEIGHT, actions.showAlarmTrigger);
+    addLink(TextId::FTP_SETTINGS, BUTTON_HEIGHT, actions.showAlarmTrigger);
 }
 
 void CameraInfoRows::addSnapshot(const MYJson::Value& parameters) {
-    addChild(createSectionHeader(218));
+    addChild(createSectionHeader(TextId::TV_MULTIPLE_VIEW));
     const int port = jsonInt(parameters, "snapshot_port");
-    m_snapshotPort = addText(217, std::to_string(port ? port : DEFAULT_SNAPSHOT_PORT), 223);
-    m_snapshotUrl = addText(216, jsonText(parameters, "snapshot_url"), 222);
+    m_snapshotPort =
+        addText(TextId::SNAPSHOT_PORT, std::to_string(port ? port : DEFAULT_SNAPSHOT_PORT), TextId::SNAPSHOT_PORT_HINT);
+    m_snapshotUrl =
+        addText(TextId::SNAPSHOT_ADDRESS, jsonText(parameters, "snapshot_url"), TextId::SNAPSHOT_ADDRESS_HINT);
 }
 
 void CameraInfoRows::addRouter(const MYJson::Value& parameters, const Actions& actions) {
-    auto* header = BGTextLayout::createFullHeight({m_contentSize.width, ROW_HEIGHT}, LIGHT_GREY, 200, getLangText(312),
-                                                  static_cast<int>(LargeFontSize), 0);
+    auto* header =
+        BGTextLayout::createFullHeight({m_contentSize.width, ROW_HEIGHT}, LIGHT_GREY, 200,
+                                       getLangText(TextId::ROUTER_MAPPING), static_cast<int>(LargeFontSize), 0);
     header->getText()->setTextColor(Color4B::BLACK);
     addChild(header);
-    m_publicIp = addText(313, jsonText(parameters, "cameraPublicIP"));
-    m_publicPort = addText(314, std::to_string(jsonInt(parameters, "cameraPublicPort")));
+    m_publicIp = addText(TextId::PUBLIC_IP_ADDRESS, jsonText(parameters, "cameraPublicIP"));
+    m_publicPort = addText(TextId::PUBLIC_VIDEO_PORT, std::to_string(jsonInt(parameters, "cameraPublicPort")));
     addSpace(20);
-    addButton(315, {240, BUTTON_HEIGHT}, BUTTON_BACKGROUND_IMAGE, actions.forwardPort);
+    addButton(TextId::UPNP_RESET, {240, BUTTON_HEIGHT}, BUTTON_BACKGROUND_IMAGE, actions.forwardPort);
     addSpace(50);
 }
 
 // Rows
 
-ItemPopEditBox* CameraInfoRows::addText(int title, const std::string& value, int hint) {
-    auto* row = ItemPopEditBox::create(getLangText(title), value, hint ? getLangText(hint) : " ");
+ItemPopEditBox* CameraInfoRows::addText(TextId title, const std::string& value, std::optional<TextId> hint) {
+    auto* row = ItemPopEditBox::create(getLangText(title), value, hint ? getLangText(*hint) : " ");
     addChild(row);
     return row;
 }
 
-UIEditCellButton* CameraInfoRows::addChoice(int title, const Options& options, const std::string& key) {
+UIEditCellButton* CameraInfoRows::addChoice(TextId title, const Options& options, const std::string& key) {
     auto* row = addLink(title, ROW_HEIGHT, nullptr);
     row->setOptions(options);
     row->selectOptionByKey(key);
     return row;
 }
 
-UIEditCellButton* CameraInfoRows::addLink(int title, float height, const std::function<void()>& action) {
+UIEditCellButton* CameraInfoRows::addLink(TextId title, float height, const std::function<void()>& action) {
     auto* row = UIEditCellButton::createValueCell({m_contentSize.width, height}, getLangText(title), "",
                                                   UIEditCellButton::Callback(), true);
     if (action)
@@ -159,7 +167,7 @@ UIEditCellButton* CameraInfoRows::addLink(int title, float height, const std::fu
     return row;
 }
 
-void CameraInfoRows::addButton(int title, const Size& size, const std::string& image,
+void CameraInfoRows::addButton(TextId title, const Size& size, const std::string& image,
                                const std::function<void()>& action) {
     auto* button = ui::Button::create(image);
     button->setNineSliceEnabled(true);
@@ -195,12 +203,14 @@ void CameraInfoRows::setPublicIp(const std::string& address) {
     m_publicIp->setText(address);
 }
 
-int CameraInfoRows::findMissing() const {
+std::optional<TextId> CameraInfoRows::findMissing() const {
     if (m_name->getValue().empty())
-        return 345;
+        return TextId::ENTER_CAMERA_NAME;
     if (getVideoIp().empty())
-        return 355;
-    return getVideoPort().empty() ? 356 : 0;
+        return TextId::ENTER_VIDEO_IP_ADDRESS;
+    if (getVideoPort().empty())
+        return TextId::ENTER_VIDEO_PORT;
+    return std::nullopt;
 }
 
 MYJson::Value CameraInfoRows::createEditRequest() const {

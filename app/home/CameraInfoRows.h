@@ -6,6 +6,7 @@
 #include "engine/ui/Layout.h"
 
 #include <functional>
+#include <optional>
 #include <string>
 #include <vector>
 
@@ -13,6 +14,7 @@ class BaseLayout;
 class ItemPopEditBox;
 class ItemSwitchButtonStd;
 class UIEditCellButton;
+enum class TextId;
 
 /// What the service knows of an IP camera, as rows of its settings page. Main thread only.
 class CameraInfoRows : public engine::ui::Layout {
@@ -29,8 +31,8 @@ public:
     /// The hub that the camera belongs to.
     const CameraHubEntry& getHub() const { return m_hub; }
 
-    /// Id of the text that asks for what is missing; 0 when the camera can be saved.
-    int findMissing() const;
+    /// The text that asks for what is missing; none when the camera can be saved.
+    std::optional<TextId> findMissing() const;
     /// The body that saves the camera. What no row shows stays as it was.
     Json::Value createEditRequest() const;
 
@@ -51,11 +53,12 @@ private:
     void addSnapshot(const Json::Value& parameters);
     void addRouter(const Json::Value& parameters, const Actions& actions);
 
-    ItemPopEditBox* addText(int title, const std::string& value, int hint = 0);
-    UIEditCellButton* addChoice(int title, const Options& options, const std::string& key);
+    ItemPopEditBox* addText(TextId title, const std::string& value, std::optional<TextId> hint = std::nullopt);
+    UIEditCellButton* addChoice(TextId title, const Options& options, const std::string& key);
     /// Runs the action in place of a list of options.
-    UIEditCellButton* addLink(int title, float height, const std::function<void()>& action);
-    void addButton(int title, const engine::Size& size, const std::string& image, const std::function<void()>& action);
+    UIEditCellButton* addLink(TextId title, float height, const std::function<void()>& action);
+    void addButton(TextId title, const engine::Size& size, const std::string& image,
+                   const std::function<void()>& action);
     void addSpace(float height);
 
     void writeTo(Json::Value& parameters) const;

@@ -12,7 +12,7 @@
 
 using namespace engine;
 
-ui::Widget* createSectionHeader(int title) {
+ui::Widget* createSectionHeader(TextId title) {
     auto* header = BGTextLayout::createLeft({VisibleSize.width, 80}, LIGHT_GREY, 200, getLangText(title),
                                             static_cast<int>(SmallFontSize), 0);
     header->getText()->setTextColor(Color4B::BLACK);
@@ -21,9 +21,9 @@ ui::Widget* createSectionHeader(int title) {
 
 ui::Widget* createScheduleRow(BaseLayout& page, int cameraId) {
     const bool isScheduled = AccountData::getInstance()->hasSchedule(cameraId);
-    auto* row = UIEditCellButton::createTitleValueCell({page.getContentSize().width, 100}, getLangText(261),
-                                                       isScheduled ? getLangText(262) : "24/7",
-                                                       UIEditCellButton::Callback(), true);
+    auto* row = UIEditCellButton::createTitleValueCell(
+        {page.getContentSize().width, 100}, getLangText(TextId::SCHEDULE),
+        isScheduled ? getLangText(TextId::SCHEDULED) : "24/7", UIEditCellButton::Callback(), true);
     row->setSelectCallback([&page, cameraId](Ref*) { openSchedules(page, cameraId); });
     return row;
 }

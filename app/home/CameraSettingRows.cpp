@@ -47,7 +47,8 @@ CameraSettingRows::CameraSettingRows(BaseLayout& page, ui::ListView& list, const
     addCamera(parameters);
     addDetection(parameters);
     addRecording(page, parameters, onDrivePicked);
-    m_sensorType = addList(266, {270, 269, 13}, jsonInt(parameters, "sensor_type"));
+    m_sensorType = addList(TextId::ALARM_TYPE, {TextId::PERIMETER, TextId::INTERIOR, TextId::NONE},
+                           jsonInt(parameters, "sensor_type"));
 }
 
 // Rows
@@ -58,44 +59,47 @@ Row* CameraSettingRows::add(Row* row) {
     return row;
 }
 
-ItemSwitchButtonStd* CameraSettingRows::addSwitch(int title, int value) {
+ItemSwitchButtonStd* CameraSettingRows::addSwitch(TextId title, int value) {
     return add(
         ItemSwitchButtonStd::create(getLangText(title), ItemSwitchButtonStd::Callback(), value != 0, "", "", "", ""));
 }
 
-ItemSelectListStd* CameraSettingRows::addList(int title, const std::vector<int>& choices, int index) {
+ItemSelectListStd* CameraSettingRows::addList(TextId title, const std::vector<TextId>& choices, int index) {
     std::vector<std::string> texts;
-    for (const int choice : choices)
+    for (const TextId choice : choices)
         texts.push_back(getLangText(choice));
     return add(ItemSelectListStd::create(getLangText(title), ItemSelectListStd::Callback(), texts, index, true));
 }
 
 void CameraSettingRows::addCamera(const MYJson::Value& parameters) {
-    m_name = add(ItemPopEditBox::create(getLangText(254), m_camera.name, " "));
-    add(ItemPopEditBox::create(getLangText(23), m_camera.ipAddress, " "))->setTouchEnabled(false);
-    m_live = addSwitch(282, jsonInt(parameters, "is_live"));
-    m_audio = addSwitch(283, jsonInt(parameters, "has_audio"));
+    m_name = add(ItemPopEditBox::create(getLangText(TextId::CAMERA_NAME), m_camera.name, " "));
+    add(ItemPopEditBox::create(getLangText(TextId::IP), m_camera.ipAddress, " "))->setTouchEnabled(false);
+    m_live = addSwitch(TextId::CAMERA_SWITCH, jsonInt(parameters, "is_live"));
+    m_audio = addSwitch(TextId::AUDIO, jsonInt(parameters, "has_audio"));
     const bool hasTorch = jsonInt(parameters, "use_back_camera") == 1 && jsonInt(parameters, "flash_light") != 0;
     if (hasTorch && !isOwnLineCamera(parameters))
-        m_torchMode = addList(286, {287, 288}, jsonInt(parameters, "torch_mode"));
-    m_flip = addSwitch(285, jsonInt(parameters, "IsOvertrunCamera"));
+        m_torchMode =
+            addList(TextId::TORCH_AT_NIGHT, {TextId::AUTOMATIC, TextId::MANUAL}, jsonInt(parameters, "torch_mode"));
+    m_flip = addSwitch(TextId::FLIP_VERTICALLY, jsonInt(parameters, "IsOvertrunCamera"));
 }
 
 void CameraSettingRows::addDetection(const MYJson::Value& parameters) {
     const float width = m_list.getContentSize().width;
-    add(createSectionHeader(289));
+    add(createSectionHeader(TextId::ALARM_SENSITIVITY));
     m_motion =
-        add(DetectionRow::create(width, getLangText(290), "video-setting-motion-icon.png",
+        add(DetectionRow::create(width, getLangText(TextId::MOTION_DETECTION), "video-setting-motion-icon.png",
                                  isDetecting(parameters, "motion_detect"), jsonInt(parameters, "motion_sensitivity")));
     m_sound =
-        add(DetectionRow::create(width, getLangText(291), "video-setting-sound-icon.png",
+        add(DetectionRow::create(width, getLangText(TextId::SOUND_DETECTION), "video-setting-sound-icon.png",
                                  isDetecting(parameters, "sound_detect"), jsonInt(parameters, "sound_sensitivity")));
-    m_alarmMode = addList(296, {13, 292, 293, 294, 295}, jsonInt(parameters, "alarm_mode"));
+    m_alarmMode = addList(TextId::MOTION_ALERT,
+                          {TextId::NONE, TextId::MOTION, TextId::SOUND, TextId::MOTION_AND_SOUND, TextId::PEOPLE},
+                          jsonInt(parameters, "alarm_mode"));
 }
 
 void CameraSettingRows::addRecording(BaseLayout& page, const MYJson::Value& parameters,
                                      const std::function<void()>& onDrivePicked) {
-    add(createSectionHeader(297));
+    add(createSectionHeader(TextId::CAMERA_RECORDING));
     add(createScheduleRow(page, m_camera.id));
     const auto places =
         isOwnLineCamera(parameters) ? CameraStorageRows::Places::ANYWHERE : CameraStorageRows::Places::CLOUD;
@@ -105,8 +109,9 @@ void CameraSettingRows::addRecording(BaseLayout& page, const MYJson::Value& para
 
 void CameraSettingRows::addVideoStandard() {
     m_videoStandard = add(UIEditCellButton::createValueCell({m_list.getContentSize().width, ROW_HEIGHT},
-                                                            getLangText(278), "", UIEditCellButton::Callback(), true));
-    m_videoStandard->setOptions({{PAL, getLangText(279)}, {NTSC, getLangText(281)}});
+                                                            getLangText(TextId::VIDEO_STANDARD), "",
+                                                            UIEditCellButton::Callback(), true));
+    m_videoStandard->setOptions({{PAL, getLangText(TextId::PAL)}, {NTSC, getLangText(TextId::NTSC)}});
     const bool isPal = jsonInt(stringToObject(m_camera.parameters), "ntsc_pal") == 1;
     m_videoStandard->selectOptionByKey(isPal ? PAL : NTSC);
 }

@@ -15,6 +15,7 @@ class DetectionRow;
 class ItemPopEditBox;
 class ItemSelectListStd;
 class ItemSwitchButtonStd;
+enum class TextId;
 
 /// The settings of a camera as rows of a page's list. Its owner drops this object together with the rows. Main thread
 /// only.
@@ -39,8 +40,8 @@ private:
 
     template <class Row>
     Row* add(Row* row);
-    ItemSwitchButtonStd* addSwitch(int title, int value);
-    ItemSelectListStd* addList(int title, const std::vector<int>& choices, int index);
+    ItemSwitchButtonStd* addSwitch(TextId title, int value);
+    ItemSelectListStd* addList(TextId title, const std::vector<TextId>& choices, int index);
 
     engine::ui::ListView& m_list;
     const CameraRecord m_camera;

@@ -43,10 +43,12 @@ enum Command {
     CAMERA_LIST = 36,
     CAMERA_CHANGED = 39,
     CAMERA_COMMAND = 88,
+    CAMERA_COMMAND_DONE = 89,
     REMOVE_HUB = 113,
     HUB_LIST = 116,
     CLOUD_STORAGES = 131,
     DRIVE_TOKEN = 136,
+    DRIVE_TOKEN_DONE = 137,
     DEVICES_CHANGED = 150,
 };
 
@@ -59,10 +61,6 @@ constexpr int VIEWERS = -2; // as a destination
 
 constexpr int REPLY_SECONDS = 120;
 constexpr float REQUEST_DELAY = 0.01f; // lets the page show itself first
-
-constexpr int DEVICE_OFFLINE_TEXT = 339;
-constexpr int CAMERA_OFFLINE_TEXT = 340;
-constexpr int TRY_AGAIN_TEXT = 564;
 
 bool isViewer() {
     return AccountData::getInstance()->getMode() == VIEWER_MODE;
@@ -114,7 +112,7 @@ CameraSettingView::CameraSettingView() = default;
 CameraSettingView::~CameraSettingView() = default;
 
 bool CameraSettingView::init(Size size, const AccountData::CameraRecord& camera) {
-    if (!FormPage::init(size, getLangText(253)))
+    if (!FormPage::init(size, getLangText(TextId::CAMERA_SETTINGS_TITLE)))
         return false;
     m_camera = camera;
     if (!isViewer()) // there the page is a scene of its own
@@ -152,9 +150,11 @@ bool CameraSettingView::expectsReply(int command) const {
     case REMOVE_CAMERA:
     case CAMERA_INFO:
     case CAMERA_COMMAND:
+    case CAMERA_COMMAND_DONE:
     case REMOVE_HUB:
     case CLOUD_STORAGES:
     case DRIVE_TOKEN:
+    case DRIVE_TOKEN_DONE:
         return true;
     case CAMERA_LIST:
         return m_isPhoneCamera;
@@ -191,8 +191,16 @@ void CameraSettingView::onReply(int command, const MYJson::Value& reply) {
     case CAMERA_COMMAND:
         onCameraCommand(reply);
         break;
+    case CAMERA_COMMAND_DONE:
+        if (jsonInt(reply, "status") == 1)
+            leave();
+        else
+            showText(TextId::DEVICE_OFFLINE);
+        break;
     case DRIVE_TOKEN:
         openDrivePage(reply);
+        break;
+    case DRIVE_TOKEN_DONE: // only ends the waiting
         break;
     }
 }
@@ -237,23 +245,23 @@ void CameraSettingView::loadLayout() {
     getList()->refreshItems();
 }
 
-void CameraSettingView::addActionRow(int title, void (CameraSettingView::*action)()) {
+void CameraSettingView::addActionRow(TextId title, void (CameraSettingView::*action)()) {
     auto* row = addRow(UIEditCellButton::createValueCell({m_contentSize.width, ROW_HEIGHT}, getLangText(title), "",
                                                          UIEditCellButton::Callback(), true));
     row->setSelectCallback([this, action](Ref*) { (this->*action)(); });
 }
 
 void CameraSettingView::addOwnLineRows() {
-    addActionRow(327, &CameraSettingView::showLayout3);
-    addActionRow(328, &CameraSettingView::checkFirmware);
+    addActionRow(TextId::UPDATE_WIFI, &CameraSettingView::showLayout3);
+    addActionRow(TextId::UPDATE_FIRMWARE, &CameraSettingView::checkFirmware);
     m_rows->addVideoStandard();
-    addActionRow(334, &CameraSettingView::confirmReboot);
+    addActionRow(TextId::REBOOT, &CameraSettingView::confirmReboot);
 }
 
 void CameraSettingView::addPhoneCameraRows() {
-    addActionRow(25, &CameraSettingView::confirmLeaveCameraMode);
+    addActionRow(TextId::SWITCH_APP_TYPE, &CameraSettingView::confirmLeaveCameraMode);
     UITemplateLayout* row = addRow(UITemplateLayout::create());
-    row->loadTitle({m_contentSize.width, 80}, getLangText(26));
+    row->loadTitle({m_contentSize.width, 80}, getLangText(TextId::LOGOUT));
     row->setTouchEnabled(true);
     row->setClickCallback([](Ref*) { logout(); });
 }
@@ -264,7 +272,7 @@ void CameraSettingView::addDeleteButton() {
     button->setContentSize({m_contentSize.width, 80});
     button->setTitleFontName(AppFontFile);
     button->setTitleFontSize(LargeFontSize);
-    button->setTitleText(getLangText(316));
+    button->setTitleText(getLangText(TextId::DELETE_CAMERA));
     button->setClickCallback([this](Ref*) { confirmDelete(); });
 }
 
@@ -282,7 +290,7 @@ void CameraSettingView::showLayout3() {
 
 void CameraSettingView::showFirmwareUpdating() {
     clearList(View::FIRMWARE);
-    m_topBar->setTitle(getLangText(331));
+    m_topBar->setTitle(getLangText(TextId::UPDATE_FIRMWARE_TITLE));
     addRow(createFirmwareProgress(m_contentSize));
     getList()->refreshItems();
 }
@@ -293,7 +301,7 @@ void CameraSettingView::save() {
     if (!m_rows)
         return;
     if (m_rows->getName().empty()) {
-        showText(345);
+        showText(TextId::ENTER_CAMERA_NAME);
         return;
     }
     m_isSaving = true;
@@ -302,7 +310,7 @@ void CameraSettingView::save() {
         return;
     }
     if (static_cast<unsigned>(m_camera.addrId) == getClientAddrId()) {
-        showText(CAMERA_OFFLINE_TEXT);
+        showText(TextId::CAMERA_OFFLINE);
     } else if (m_checksOnline) {
         MYJson::Value body;
         body["addrId"] = static_cast<unsigned>(m_camera.addrId);
@@ -314,7 +322,7 @@ void CameraSettingView::save() {
 
 void CameraSettingView::onOnline(const MYJson::Value& reply) {
     if (jsonInt(reply, "status") != 1 || jsonInt(reply, "mode") != CONNECTED_CAMERA) {
-        showText(DEVICE_OFFLINE_TEXT);
+        showText(TextId::DEVICE_OFFLINE);
         return;
     }
     m_checksOnline = false;
@@ -343,7 +351,7 @@ void CameraSettingView::sendEdit() {
 void CameraSettingView::onSaved(const MYJson::Value& reply) {
     if (jsonInt(reply, "status") != 1) {
         if (jsonInt(reply, "code") == OFFLINE_CODE)
-            showText(CAMERA_OFFLINE_TEXT);
+            showText(TextId::CAMERA_OFFLINE);
         else
             showRefusal(reply);
         return;
@@ -352,7 +360,7 @@ void CameraSettingView::onSaved(const MYJson::Value& reply) {
         updatePhoneCamera();
         leave();
     } else if (m_changesVideoStandard) {
-        PopListView::showMessage(getLangText(280), "", [addrId = m_camera.addrId](Ref*) {
+        PopListView::showMessage(getLangText(TextId::REBOOT_TO_APPLY), "", [addrId = m_camera.addrId](Ref*) {
             queueForCamera(CAMERA_COMMAND, cameraCommand(REBOOT), addrId);
             goHome();
         });
@@ -385,7 +393,7 @@ void CameraSettingView::checkFirmware() {
     const std::string serial = jsonText(stringToObject(m_camera.parameters), "serial_number");
     const std::size_t end = serial.find('-');
     if (end == std::string::npos) {
-        showText(TRY_AGAIN_TEXT);
+        showText(TextId::PLEASE_TRY_AGAIN);
         return;
     }
     MYJson::Value body;
@@ -420,7 +428,7 @@ void CameraSettingView::offerFirmware(const MYJson::Value& reply) {
         queueForCamera(CAMERA_COMMAND, body, page->m_camera.addrId);
         page->showFirmwareUpdating();
     };
-    PopListView::showMessage(describeFirmware(current, newest), "", install, getLangText(332));
+    PopListView::showMessage(describeFirmware(current, newest), "", install, getLangText(TextId::UPDATE_NOW));
 }
 
 void CameraSettingView::onCameraCommand(const MYJson::Value& reply) {
@@ -428,12 +436,12 @@ void CameraSettingView::onCameraCommand(const MYJson::Value& reply) {
     const bool isDone = jsonInt(reply, "status") == 1;
     if (command != UPDATE_FIRMWARE) {
         if (!isDone)
-            showText(DEVICE_OFFLINE_TEXT);
+            showText(TextId::DEVICE_OFFLINE);
         else if (command == JOIN_NETWORK || command == REBOOT)
             leave();
         return;
     }
-    showText(isDone ? 346 : 347);
+    showText(isDone ? TextId::FIRMWARE_UPDATED : TextId::FIRMWARE_UPDATE_FAILED);
     if (m_view == View::FIRMWARE)
         leave();
 }
@@ -443,7 +451,7 @@ void CameraSettingView::confirmReboot() {
         queueForCamera(CAMERA_COMMAND, cameraCommand(REBOOT), addrId);
         waitForReply();
     };
-    PopListView::showConfirm(getLangText(335), "", nullptr, reboot, PopListView::ButtonCallback());
+    PopListView::showConfirm(getLangText(TextId::CONFIRM_REBOOT), "", nullptr, reboot, PopListView::ButtonCallback());
 }
 
 void CameraSettingView::confirmDelete() {
@@ -453,7 +461,8 @@ void CameraSettingView::confirmDelete() {
         body[hasHub ? "hubId" : "cameraId"] = hasHub ? hubId : id;
         sendRequest(hasHub ? REMOVE_HUB : REMOVE_CAMERA, body);
     };
-    PopListView::showConfirm(getLangText(317), "", nullptr, remove, PopListView::ButtonCallback());
+    PopListView::showConfirm(getLangText(TextId::CONFIRM_CAMERA_DELETION), "", nullptr, remove,
+                             PopListView::ButtonCallback());
 }
 
 void CameraSettingView::onDeleted(const MYJson::Value& reply) {
@@ -507,7 +516,8 @@ void CameraSettingView::leave() {
 
 void CameraSettingView::confirmLeaveCameraMode() {
     const auto onOk = [](Ref*, PopListView::ButtonType) { leaveCameraMode(); };
-    PopListView::showConfirm(getLangText(344), "", nullptr, onOk, PopListView::ButtonCallback());
+    PopListView::showConfirm(getLangText(TextId::CONFIRM_CAMERA_MODE_EXIT), "", nullptr, onOk,
+                             PopListView::ButtonCallback());
 }
 
 void CameraSettingView::leaveCameraMode() {

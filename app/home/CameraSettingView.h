@@ -8,6 +8,7 @@
 #include <memory>
 
 class CameraSettingRows;
+enum class TextId;
 
 /// The settings of a camera of the program's own line, or of a phone that works as one. Main thread only.
 class CameraSettingView : public FormPage {
@@ -42,7 +43,7 @@ private:
 
     void clearList(View view);
     void loadLayout();
-    void addActionRow(int title, void (CameraSettingView::*action)());
+    void addActionRow(TextId title, void (CameraSettingView::*action)());
     void addOwnLineRows();
     void addDeleteButton();
     void addPhoneCameraRows();

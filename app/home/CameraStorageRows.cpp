@@ -65,10 +65,11 @@ void CameraStorageRows::load(const CameraRecord& camera, Places places) {
     m_serialNumber = jsonText(parameters, "serial_number");
     addPlan(parameters, places);
 
-    m_recordingType = UIEditCellButton::createInputCell({m_contentSize.width, ROW_HEIGHT}, getLangText(298), "",
-                                                        UIEditCellButton::Callback());
+    m_recordingType = UIEditCellButton::createInputCell({m_contentSize.width, ROW_HEIGHT}, getLangText(TextId::TYPE),
+                                                        "", UIEditCellButton::Callback());
     m_recordingType->setValueColor(GREY);
-    m_recordingType->setOptions({{ON_MOTION, getLangText(296)}, {CONTINUOUS, getLangText(257)}});
+    m_recordingType->setOptions(
+        {{ON_MOTION, getLangText(TextId::MOTION_ALERT)}, {CONTINUOUS, getLangText(TextId::CONTINUOUS)}});
     m_recordingType->setEnabled(false);
     addChild(m_recordingType);
     showRecordingType();
@@ -79,7 +80,8 @@ void CameraStorageRows::load(const CameraRecord& camera, Places places) {
 
 void CameraStorageRows::addPlan(const MYJson::Value& parameters, Places places) {
     m_plan = UIEditCellButton::createTitleValueCell(
-        {m_contentSize.width, ROW_HEIGHT}, getLangText(422), getLangText(13), [this](Ref*) { onPlanPicked(); }, true);
+        {m_contentSize.width, ROW_HEIGHT}, getLangText(TextId::PLAN), getLangText(TextId::NONE),
+        [this](Ref*) { onPlanPicked(); }, true);
     addChild(m_plan);
 
     // The last one that holds is the present choice.
@@ -92,20 +94,20 @@ void CameraStorageRows::addPlan(const MYJson::Value& parameters, Places places) 
         m_plan->setSelectedOption(options.back());
     };
     if (places == Places::ANYWHERE)
-        addOption(ENCRYPTED, getLangText(300), jsonInt(parameters, "e2ee_storage") != 0);
+        addOption(ENCRYPTED, getLangText(TextId::DEFAULT), jsonInt(parameters, "e2ee_storage") != 0);
     for (const Subscription& storage : AccountData::getInstance()->getSubscriptions())
         if (storage.cameraId == 0 || storage.cameraId == m_cameraId)
             addOption(storage.id, nameOf(storage), storage.cameraId == m_cameraId);
     if (places == Places::ANYWHERE)
-        addOption(ON_CAMERA, getLangText(284), jsonInt(parameters, "video_save_local") == 1);
-    addOption(MORE_STORAGE, getLangText(326), false);
+        addOption(ON_CAMERA, getLangText(TextId::LOCAL_STORAGE), jsonInt(parameters, "video_save_local") == 1);
+    addOption(MORE_STORAGE, getLangText(TextId::MORE_CLOUD_STORAGE), false);
     m_plan->setOptions(options);
 }
 
 void CameraStorageRows::onPlanPicked() {
     const int id = std::atoi(m_plan->getSelectedOption().first.c_str());
     if (id == MORE_STORAGE) {
-        m_plan->setSelectedOption({std::to_string(NO_STORAGE), getLangText(13)});
+        m_plan->setSelectedOption({std::to_string(NO_STORAGE), getLangText(TextId::NONE)});
         openCloudStorage(*m_page);
         return;
     }

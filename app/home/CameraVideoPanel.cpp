@@ -18,8 +18,6 @@ using namespace engine;
 namespace {
 
 constexpr int AUTOMATIC = 0;
-constexpr int LOW_LEVEL_HINT = 306; // the higher levels follow
-constexpr int DATA_HINT = 309;
 constexpr int LARGEST_FRAMERATE = 25;
 
 constexpr std::int64_t SECONDS_A_MONTH = 30 * 24 * 60 * 60;
@@ -85,7 +83,8 @@ void CameraVideoPanel::load(ui::ListView& list, const MYJson::Value& parameters)
         if (m_mode->getSelectedIndex() != m_shownMode)
             showMode();
     };
-    m_mode = ItemSelectListStd::create(getLangText(301), onClosed, {getLangText(287), getLangText(288)},
+    m_mode = ItemSelectListStd::create(getLangText(TextId::VIDEO_AND_BANDWIDTH), onClosed,
+                                       {getLangText(TextId::AUTOMATIC), getLangText(TextId::MANUAL)},
                                        jsonInt(parameters, "video_bandwidth") == AUTOMATIC ? 0 : 1, false);
     addChild(m_mode);
     m_choices = createLayoutWithSize(m_contentSize);
@@ -114,14 +113,17 @@ void CameraVideoPanel::showAutoBandwidth() {
     m_size = nullptr;
     m_bitrate = m_framerate = nullptr;
     m_level = ItemSelectListStd::create(
-        getLangText(302), [this](Ref*) { showLevelHint(); }, {getLangText(303), getLangText(304), getLangText(305)},
+        getLangText(TextId::LEVEL), [this](Ref*) { showLevelHint(); },
+        {getLangText(TextId::LOW), getLangText(TextId::MEDIUM), getLangText(TextId::HIGH)},
         jsonInt(stringToObject(m_parameters), "video_level"), false);
     m_choices->addChild(m_level);
     showLevelHint();
 }
 
 void CameraVideoPanel::showLevelHint() {
-    showHint(getLangText(LOW_LEVEL_HINT + m_level->getSelectedIndex()));
+    static constexpr TextId HINTS[] = {TextId::LOW_LEVEL_DATA_USE, TextId::MEDIUM_LEVEL_DATA_USE,
+                                       TextId::HIGH_LEVEL_DATA_USE};
+    showHint(getLangText(HINTS[m_level->getSelectedIndex()]));
 }
 
 // Manual
@@ -132,7 +134,7 @@ void CameraVideoPanel::showManualBandwidth(const Manual& choice) {
     m_resolution = choice.resolution;
 
     m_size = UIEditCellButton::createTitleValueCell(
-        {m_contentSize.width, 100}, getLangText(299), "", [this](Ref*) { onSizePicked(); }, true);
+        {m_contentSize.width, 100}, getLangText(TextId::RESOLUTION), "", [this](Ref*) { onSizePicked(); }, true);
     const MYJson::Value parameters = stringToObject(m_parameters);
     m_size->setOptions(sizeOptions(jsonMember(parameters, videoKeysOf(parameters).sizes)));
     m_size->selectOptionByKey(std::to_string(choice.size));
@@ -142,10 +144,11 @@ void CameraVideoPanel::showManualBandwidth(const Manual& choice) {
     const std::vector<std::string> bitrates = bitrateLabelsForResolution(choice.resolution);
     const bool isOffered = choice.bitrate < std::ssize(bitrates);
     m_bitrate = ItemSelectListStd::create(
-        getLangText(310), [this](Ref*) { showDataHint(); }, bitrates, isOffered ? choice.bitrate : 0, false);
+        getLangText(TextId::BIT_RATE), [this](Ref*) { showDataHint(); }, bitrates, isOffered ? choice.bitrate : 0,
+        false);
     m_choices->addChild(m_bitrate);
-    m_framerate = ItemSelectListStd::create(getLangText(311), ItemSelectListStd::Callback(), framerates(),
-                                            choice.framerate, false);
+    m_framerate = ItemSelectListStd::create(getLangText(TextId::FRAME_RATE), ItemSelectListStd::Callback(),
+                                            framerates(), choice.framerate, false);
     m_choices->addChild(m_framerate);
     showDataHint();
 }
@@ -165,7 +168,7 @@ void CameraVideoPanel::showDataHint() {
         return;
     }
     const std::int64_t bitrate = bitrates[static_cast<std::size_t>(m_bitrate->getSelectedIndex())];
-    showHint(replaceAll(getLangText(DATA_HINT), "xxx", std::to_string(bitrate * SECONDS_A_MONTH / KBIT_A_GB)));
+    showHint(replaceAll(getLangText(TextId::DATA_USE), "xxx", std::to_string(bitrate * SECONDS_A_MONTH / KBIT_A_GB)));
 }
 
 // Both

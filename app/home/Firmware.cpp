@@ -19,9 +19,9 @@ FirmwareVersion findFirmware(const MYJson::Value& versionsReply, const std::stri
 }
 
 std::string describeFirmware(const std::string& current, const std::string& newest) {
-    return getLangText(329) + current + '\n' + getLangText(330) + newest + ' ';
+    return getLangText(TextId::CURRENT_FIRMWARE) + current + '\n' + getLangText(TextId::LATEST_FIRMWARE) + newest + ' ';
 }
 
 ui::Layout* createFirmwareProgress(const Size& page) {
-    return createProgressContent(page, getLangText(333));
+    return createProgressContent(page, getLangText(TextId::KEEP_CAMERA_POWERED));
 }

@@ -63,7 +63,7 @@ bool offerFirmwareUpdate(const CameraRecord& camera) {
 
     const std::string newest = jsonText(FirmwareVersionTable, type.c_str());
     const auto onOk = [camera](Ref*, PopListView::ButtonType) { confirmFirmwareUpdate(camera); };
-    PopListView::showMessage(describeFirmware(firmware, newest), "", onOk, getLangText(332));
+    PopListView::showMessage(describeFirmware(firmware, newest), "", onOk, getLangText(TextId::UPDATE_NOW));
     return true;
 }
 
@@ -102,7 +102,7 @@ void Main::loadLayer() {
 
     addBackground();
 
-    addTopBar(getLangText(127));
+    addTopBar(getLangText(TextId::DISARMED_TITLE));
     addMenuButton();
     m_securityIcon = ui::ImageView::create("main-arm-disarm-icon.png");
     m_securityIcon->setTouchEnabled(true);
@@ -175,7 +175,7 @@ std::vector<ui::Widget*> Main::createTiles() {
         if (hub.activated)
             addTile(MainIconImage::create(hub.name, "main-list-hub-icon.png", ""), hub.id, &Main::hubClickEvent);
     if (tiles.empty()) {
-        addTile(MainIconImage::create(getLangText(34), "camera-add-icon.png", ""), ADD_CAMERA_TAG,
+        addTile(MainIconImage::create(getLangText(TextId::ADD_CAMERA), "camera-add-icon.png", ""), ADD_CAMERA_TAG,
                 &Main::addCameraClickEvent);
     }
     return tiles;
@@ -255,7 +255,8 @@ void Main::backView() {
     if (closeOverlay() || closeMenu())
         return;
     const auto exitApp = [](Ref*, PopListView::ButtonType) { Director::getInstance()->end(); };
-    PopListView::showConfirm(getLangText(592), "", nullptr, exitApp, PopListView::ButtonCallback());
+    PopListView::showConfirm(getLangText(TextId::CONFIRM_APP_EXIT), "", nullptr, exitApp,
+                             PopListView::ButtonCallback());
 }
 
 void Main::onMenuKey() {

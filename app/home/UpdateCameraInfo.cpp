@@ -40,9 +40,6 @@ constexpr int CAMERA_HUB = 1; // among the types of devices
 constexpr int BEHIND_ROUTER = 0;
 constexpr int BEHIND_HUB = 2;
 
-constexpr int TITLE_TEXT = 253;
-constexpr int ALARM_TRIGGER_TEXT = 588;
-
 bool isViewer() {
     return AccountData::getInstance()->getMode() == VIEWER_MODE;
 }
@@ -70,7 +67,7 @@ UpdateCameraInfo* UpdateCameraInfo::create(Size size, int cameraId, SettingsOpen
 UpdateCameraInfo::~UpdateCameraInfo() = default;
 
 bool UpdateCameraInfo::init(Size size, int cameraId, SettingsOpener opener) {
-    if (!FormPage::init(size, getLangText(TITLE_TEXT)))
+    if (!FormPage::init(size, getLangText(TextId::CAMERA_SETTINGS_TITLE)))
         return false;
     m_cameraId = cameraId;
     m_opener = opener;
@@ -152,7 +149,7 @@ void UpdateCameraInfo::loadLayout() {
             *this, m_cameraInfo, m_hubList,
             {[this] { showLayout2(); }, [this] { resetPortMapping(); }, [this] { confirmRemoval(); }});
     }
-    m_topBar->setTitle(getLangText(TITLE_TEXT));
+    m_topBar->setTitle(getLangText(TextId::CAMERA_SETTINGS_TITLE));
     m_topBar->setRightButtonVisible(true);
     showContent(m_rows);
 }
@@ -161,7 +158,7 @@ void UpdateCameraInfo::showLayout2() {
     if (!m_alarmTrigger)
         m_alarmTrigger = createAlarmTriggerSetup(m_contentSize.width, m_cameraInfo.id, m_rows->getHub(),
                                                  findWebAddress(stringToObject(m_cameraInfo.parameters)));
-    m_topBar->setTitle(getLangText(ALARM_TRIGGER_TEXT));
+    m_topBar->setTitle(getLangText(TextId::ALARM_TRIGGER_TITLE));
     m_topBar->setRightButtonVisible(false);
     showContent(m_alarmTrigger);
 }
@@ -177,8 +174,8 @@ void UpdateCameraInfo::showContent(ui::Layout* layout) {
 void UpdateCameraInfo::save() {
     if (!m_rows)
         return;
-    if (const int missing = m_rows->findMissing())
-        showText(missing);
+    if (const auto missing = m_rows->findMissing())
+        showText(*missing);
     else
         request(EDIT_CAMERA, m_rows->createEditRequest());
 }
@@ -191,13 +188,14 @@ void UpdateCameraInfo::confirmRemoval() {
         body["cameraId"] = static_cast<unsigned>(page->m_cameraInfo.id);
         page->request(REMOVE_CAMERA, body);
     };
-    PopListView::showConfirm(getLangText(317), "", nullptr, remove, PopListView::ButtonCallback());
+    PopListView::showConfirm(getLangText(TextId::CONFIRM_CAMERA_DELETION), "", nullptr, remove,
+                             PopListView::ButtonCallback());
 }
 
 void UpdateCameraInfo::resetPortMapping() {
     const std::string address = jsonText(stringToObject(m_cameraInfo.parameters), "cameraIP");
     if (!isOnThisNetwork(address)) {
-        const std::string message = getLangText(357) + stripLastDotPart(address) + ".0";
+        const std::string message = getLangText(TextId::CONFIRM_SAME_NETWORK) + stripLastDotPart(address) + ".0";
         PopListView::showMessage(message, "", PopListView::CloseCallback());
         return;
     }
@@ -213,7 +211,7 @@ void UpdateCameraInfo::resetPortMapping() {
         isForwarded = std::any_of(mappings.begin(), mappings.end(),
                                   [&port](const UPnPPortMapping& mapping) { return mapping.externalPort == port; });
     }
-    showText(isForwarded ? 359 : 358);
+    showText(isForwarded ? TextId::UPNP_SUCCEEDED : TextId::UPNP_FAILED);
 }
 
 void UpdateCameraInfo::onBack(Ref* /*sender*/) {

@@ -28,7 +28,7 @@ bool UpdateFirmware::init(Size size) {
     setContentSize(size);
     if (AccountData::getInstance()->getMode() != VIEWER_MODE) // there the page stands before a background
         addBackground();
-    addTopBar(getLangText(331));
+    addTopBar(getLangText(TextId::UPDATE_FIRMWARE_TITLE));
     loadLayout();
     return true;
 }
@@ -59,9 +59,9 @@ void UpdateFirmware::onServerFrameEvent(EventCustonServerFrame* frame) {
     LoadingLayer::remove();
     const MYJson::Value reply = stringToJson(frame->getBody());
     if (jsonInt(reply, "status") != 1) {
-        showText(339);
+        showText(TextId::DEVICE_OFFLINE);
     } else if (jsonInt(reply, "command") == INSTALL) {
-        showText(346);
+        showText(TextId::FIRMWARE_UPDATED);
         goHome();
     }
 }

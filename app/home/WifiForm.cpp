@@ -11,9 +11,9 @@ using namespace engine;
 
 ui::Layout* createWifiForm(float width, const std::function<void(const std::string&, const std::string&)>& onNext) {
     ui::Layout* form = createLayoutWithSize({width, 0});
-    auto* name = ItemPopEditBox::create(getLangText(400), getNetworkName(), " ");
+    auto* name = ItemPopEditBox::create(getLangText(TextId::WIFI_NAME), getNetworkName(), " ");
     form->addChild(name);
-    auto* password = ItemPopEditBox::create(getLangText(401), "", " ");
+    auto* password = ItemPopEditBox::create(getLangText(TextId::WIFI_PASSWORD), "", " ");
     password->setPasswordMode(true);
     password->setShowPasswordToggle(true);
     form->addChild(password);
@@ -21,13 +21,14 @@ ui::Layout* createWifiForm(float width, const std::function<void(const std::stri
 
     const auto onClick = [name, password, onNext](Ref*) {
         if (name->getValue().empty())
-            showText(402);
+            showText(TextId::ENTER_WIFI_NAME);
         else if (password->getValue().empty())
-            showText(403);
+            showText(TextId::ENTER_WIFI_PASSWORD);
         else
             onNext(name->getValue(), password->getValue());
     };
-    form->addChild(BottomButton::create({width, 80}, "", getLangText(2), BottomButton::ClickCallback(), onClick));
+    form->addChild(
+        BottomButton::create({width, 80}, "", getLangText(TextId::NEXT), BottomButton::ClickCallback(), onClick));
     layoutChildrenVertically(form);
     return form;
 }

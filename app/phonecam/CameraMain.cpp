@@ -9,6 +9,6 @@ using namespace engine;
 
 Scene* CameraMain::createScene() {
     auto page = makeRef<CameraMain>();
-    page->init(VisibleSize, getLangText(90));
+    page->init(VisibleSize, getLangText(TextId::CAMERA_MODE));
     return createSceneWith(page);
 }

@@ -4,5 +4,5 @@
 
 HubLayout* HubLayout::create(engine::Size size) {
     auto page = engine::makeRef<HubLayout>();
-    return page->init(size, getLangText(92)) ? page.autorelease() : nullptr;
+    return page->init(size, getLangText(TextId::HUB_MODE)) ? page.autorelease() : nullptr;
 }

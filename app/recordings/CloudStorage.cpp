@@ -9,7 +9,7 @@ using namespace engine;
 
 CloudStorage* CloudStorage::create(const Size& size) {
     auto page = makeRef<CloudStorage>();
-    return page->init(size, getLangText(36)) ? page.autorelease() : nullptr;
+    return page->init(size, getLangText(TextId::CLOUD_STORAGE)) ? page.autorelease() : nullptr;
 }
 
 void CloudStorage::setBackLayout(Ref* layout) {

@@ -21,7 +21,7 @@ About* About::create(const Size& size) {
 void About::loadLayout() {
     constexpr float LINE_HEIGHT = 60;
     const Vec2 middle(m_contentSize.width / 2, 0.75f * m_contentSize.height);
-    addTopBar(getLangText(84));
+    addTopBar(getLangText(TextId::ABOUT));
 
     auto* logo = ui::ImageView::create("logoLong-iphone.png");
     logo->setPosition(middle);
@@ -35,9 +35,9 @@ void About::loadLayout() {
         return line;
     };
     const float y = middle.y - logo->getContentSize().height - 20;
-    const auto* byline = addText(getLangText(85), {0.5f, 0.5f}, Vec2(middle.x, y));
+    const auto* byline = addText(getLangText(TextId::BYLINE), {0.5f, 0.5f}, Vec2(middle.x, y));
     const float left = byline->getLeftEdge();
-    addText(getLangText(86) + " " + APP_VERSION, {0, 0.5f}, Vec2(left, y - LINE_HEIGHT));
+    addText(getLangText(TextId::VERSION) + " " + APP_VERSION, {0, 0.5f}, Vec2(left, y - LINE_HEIGHT));
     addText(APP_BUILD, {0, 0.5f}, Vec2(left, y - 2 * LINE_HEIGHT));
 }
 

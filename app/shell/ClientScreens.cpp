@@ -42,7 +42,8 @@ void ClientScreens::onAwake() {
 
 void ClientScreens::offerUpgrade(const std::function<void(bool)>& onAnswer) {
     PopListView::showConfirm(
-        getLangText(599), "", nullptr, [onAnswer](engine::Ref*, PopListView::ButtonType) { onAnswer(true); },
+        getLangText(TextId::OFFER_APP_UPDATE), "", nullptr,
+        [onAnswer](engine::Ref*, PopListView::ButtonType) { onAnswer(true); },
         [onAnswer](engine::Ref*, PopListView::ButtonType) { onAnswer(false); });
 }
 

@@ -32,12 +32,11 @@ namespace {
 
 constexpr float ROW_HEIGHT = 100;
 constexpr float HEADING_HEIGHT = 40;
-constexpr int HEADING_TEXT = 29;
 
 struct Entry {
     const char* name;
     const char* icon;
-    int textId;
+    TextId title;
     void (*open)();
 };
 
@@ -50,38 +49,38 @@ void openSupport() {
     openHelpCenter();
 }
 
-constexpr Entry ACCOUNTS{"Accounts", "icon-account-white.png", 40, openUserList};
+constexpr Entry ACCOUNTS{"Accounts", "icon-account-white.png", TextId::ACCOUNTS, openUserList};
 /// For users who may change only their own record.
-constexpr Entry CONTACT{"Contact", "icon-account-white.png", 41,
+constexpr Entry CONTACT{"Contact", "icon-account-white.png", TextId::CONTACT,
                         [] { openUserPage(AccountData::getInstance()->getLoginUserId()); }};
 
 std::vector<Entry> getEntries() {
     const bool isAdmin = AccountData::getInstance()->getUserInfo().isAdmin();
     return {
-        {"Home", "icon-multiview-white.png", 30, goHome},
-        {"Security", "icon-arm-away-white.png", 31,
+        {"Home", "icon-multiview-white.png", TextId::HOME, goHome},
+        {"Security", "icon-arm-away-white.png", TextId::SECURITY,
          [] { show(SecurityLayer::create(VisibleSize), "SecurityLayer", "Security"); }},
-        {"Events", "icon-activity-white.png", 32,
+        {"Events", "icon-activity-white.png", TextId::EVENTS,
          [] { show(EventListScene::create(VisibleSize), "EventListScene", "Events"); }},
-        {"Notifications", "icon-notifications-white.png", 571,
+        {"Notifications", "icon-notifications-white.png", TextId::NOTIFICATIONS,
          [] { show(Notifications::create(VisibleSize), "Notifications", "Notifications"); }},
-        {"Add Camera", "icon-video-cctvcamera-white.png", 34,
+        {"Add Camera", "icon-video-cctvcamera-white.png", TextId::ADD_CAMERA,
          [] { show(AddBrindlemarCamera::create(VisibleSize), "AddBrindlemarCamera", "Add Camera"); }},
-        {"Binding TV Box", "icon-video-cctvcamera-white.png", 35,
+        {"Binding TV Box", "icon-video-cctvcamera-white.png", TextId::BINDING_TV_BOX,
          [] { show(BindingTVBox::create(VisibleSize), "BindingTVBox", "Binding TV Box"); }},
-        {"Cloud Storage", "icon-cloud-white.png", 36,
+        {"Cloud Storage", "icon-cloud-white.png", TextId::CLOUD_STORAGE,
          [] { show(CloudStorage::create(VisibleSize), "CloudStorage", "Cloud Storage"); }},
-        {"Zwave Device", "icon-zwave-white.png", 37,
+        {"Zwave Device", "icon-zwave-white.png", TextId::ZWAVE_DEVICE,
          [] { show(ZWaveControllerList::create(VisibleSize), "Zwave Device", "Zwave Device"); }},
-        {"Scene", "icon-zwave-white.png", 38,
+        {"Scene", "icon-zwave-white.png", TextId::SCENE,
          [] { show(SceneListLayout::create(VisibleSize, SceneListLayout::Mode::MENU), "Scene", "Scene"); }},
-        {"Trigger", "icon-zwave-white.png", 39,
+        {"Trigger", "icon-zwave-white.png", TextId::TRIGGER,
          [] { show(TriggerListLayout::create(VisibleSize), "Trigger", "Trigger"); }},
         isAdmin ? ACCOUNTS : CONTACT,
-        {"Settings", "icon-setting-white.png", 43,
+        {"Settings", "icon-setting-white.png", TextId::SETTINGS,
          [] { show(ContactsScene::create(VisibleSize), "Settings", "Settings"); }},
-        {"Support", "icon-support-white.png", 42, openSupport},
-        {"About", "icon-about-white.png", 44, [] { show(About::create(VisibleSize), "About", "About"); }},
+        {"Support", "icon-support-white.png", TextId::SUPPORT, openSupport},
+        {"About", "icon-about-white.png", TextId::ABOUT, [] { show(About::create(VisibleSize), "About", "About"); }},
     };
 }
 
@@ -100,7 +99,7 @@ ui::Button* createRow(const Entry& entry, float width) {
     icon->setPosition(Vec2(PAGE_MARGIN + 5, ROW_HEIGHT / 2));
     row->addChild(icon);
 
-    auto* label = ui::Text::create(getLangText(entry.textId), AppFontFile, LargeFontSize - 1);
+    auto* label = ui::Text::create(getLangText(entry.title), AppFontFile, LargeFontSize - 1);
     label->setAnchorPoint({0, 0.5f});
     label->setPosition(Vec2(PAGE_MARGIN + 20 + icon->getContentSize().width, ROW_HEIGHT / 2));
     const float room = width - label->getPositionX() - PAGE_MARGIN / 2.0f;
@@ -132,7 +131,7 @@ void MenuLayer::loadLayout(const Size& size) {
 
     list->appendItem(createLayoutWithSize({size.width, StatusBarHeight + 10}));
     auto* heading = UITemplateLayout::create();
-    heading->loadMarginText({size.width, HEADING_HEIGHT}, getLangText(HEADING_TEXT));
+    heading->loadMarginText({size.width, HEADING_HEIGHT}, getLangText(TextId::MENU));
     heading->setLeftTextFontSize(static_cast<int>(LargeFontSize) - 2);
     list->appendItem(heading);
     list->appendItem(createSeparator());

@@ -68,7 +68,7 @@ void Alarm::loadLayout() {
     siren->runAction(RepeatForever::create(Sequence::create(ScaleTo::create(PULSE, 1.1f), ScaleTo::create(PULSE, 1))));
     addChild(siren);
 
-    auto* title = ui::Text::create(getLangText(132), AppFontFile, TITLE_SIZE);
+    auto* title = ui::Text::create(getLangText(TextId::ALARM_TITLE), AppFontFile, TITLE_SIZE);
     title->setPosition(Vec2(middle, 0.37f * m_contentSize.height));
     addChild(title);
 
@@ -79,7 +79,7 @@ void Alarm::loadLayout() {
     button->setTitleFontName(AppFontFile);
     button->setTitleFontSize(LargeFontSize + 4);
     button->setTitleColor(RED);
-    button->setTitleText(getLangText(4));
+    button->setTitleText(getLangText(TextId::OK));
     button->setClickCallback([this](Ref*) { close(); });
     addChild(button);
 }

@@ -9,10 +9,6 @@
 
 using namespace engine;
 
-namespace {
-constexpr int LOGIN_AGAIN_TEXT = 568;
-} // namespace
-
 void followConnectionNotice(const std::string& body) {
     switch (jsonInt(stringToJson(body), "code")) {
     case 1:
@@ -26,7 +22,7 @@ void followConnectionNotice(const std::string& body) {
     case 5:
     case 6:
     case 7:
-        PopListView::showMessage(getLangText(LOGIN_AGAIN_TEXT), "", [](Ref*) {
+        PopListView::showMessage(getLangText(TextId::LOGIN_ERROR), "", [](Ref*) {
             AccountData::getInstance()->clearSession();
             goToLogin();
         });

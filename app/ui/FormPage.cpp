@@ -17,7 +17,6 @@
 using namespace engine;
 
 namespace {
-constexpr int DONE_TEXT = 16;
 constexpr int REPLY_SECONDS = 120;
 } // namespace
 
@@ -57,7 +56,7 @@ void FormPage::addDoneButton() {
     done->setContentSize({TOP_BAR_HEIGHT, TOP_BAR_HEIGHT});
     done->setTitleFontName(AppFontFile);
     done->setTitleFontSize(LargeFontSize);
-    done->setTitleText(getLangText(DONE_TEXT));
+    done->setTitleText(getLangText(TextId::DONE));
     done->setClickCallback([this](Ref*) { onDone(); });
     m_topBar->setRightButton(done, Vec2());
 }

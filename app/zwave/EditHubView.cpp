@@ -33,12 +33,12 @@ EditHubView* EditHubView::create(Size size, const AccountData::HubRecord& hub) {
 }
 
 bool EditHubView::init(Size size, const AccountData::HubRecord& hub) {
-    if (!FormPage::init(size, getLangText(364)))
+    if (!FormPage::init(size, getLangText(TextId::HUB_SETTINGS_TITLE)))
         return false;
     m_hub = hub;
-    m_nameRow = addRow(ItemPopEditBox::create(getLangText(365), hub.name, ""));
+    m_nameRow = addRow(ItemPopEditBox::create(getLangText(TextId::HUB_NAME), hub.name, ""));
     UITemplateLayout* heading = UITemplateLayout::create();
-    heading->loadLeftTextAtMargin({size.width, 80}, getLangText(367));
+    heading->loadLeftTextAtMargin({size.width, 80}, getLangText(TextId::CAMERAS));
     heading->setLeftTextFontSize(static_cast<int>(SmallFontSize));
     addRow(heading);
 
@@ -51,12 +51,12 @@ bool EditHubView::init(Size size, const AccountData::HubRecord& hub) {
     }
     if (!hasCameras) {
         UITemplateLayout* none = UITemplateLayout::create();
-        none->loadTitle({size.width, ROW_HEIGHT}, getLangText(368));
+        none->loadTitle({size.width, ROW_HEIGHT}, getLangText(TextId::NO_CAMERA));
         addRow(none);
     }
 
     addRow(createLayoutWithSize({size.width, 50}));
-    addRow(BottomButton::create({size.width, 80}, "", getLangText(15), BottomButton::ClickCallback(),
+    addRow(BottomButton::create({size.width, 80}, "", getLangText(TextId::SAVE), BottomButton::ClickCallback(),
                                 [this](Ref*) { save(); }));
     return true;
 }
@@ -67,7 +67,7 @@ void EditHubView::onBack(Ref* /*sender*/) {
 
 void EditHubView::save() {
     if (m_nameRow->getValue().empty()) {
-        showText(370);
+        showText(TextId::HUB_NAME_MISSING);
         return;
     }
     MYJson::Value request;

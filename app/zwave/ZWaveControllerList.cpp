@@ -4,5 +4,5 @@
 
 ZWaveControllerList* ZWaveControllerList::create(engine::Size size) {
     auto page = engine::makeRef<ZWaveControllerList>();
-    return page->init(size, getLangText(37)) ? page.autorelease() : nullptr;
+    return page->init(size, getLangText(TextId::ZWAVE_DEVICE)) ? page.autorelease() : nullptr;
 }

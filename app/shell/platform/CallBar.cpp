@@ -2,7 +2,6 @@
 
 #include "app/foundation/GlobalConfiguration.h"
 #include "app/foundation/LangText.h"
-#include "app/shell/platform/CallTexts.h"
 #include "engine/core/actions/MoveTo.h"
 #include "engine/ui/Button.h"
 #include "engine/ui/ImageView.h"
@@ -29,8 +28,8 @@ CallBar* CallBar::create(const std::string& caller, const Callback& onAnswer, co
     bar->loadLayout(caller);
     const float middle = bar->getContentSize().width / 2;
     const float width = middle - PADDING - GAP / 2;
-    bar->addButton("call-decline.png", DECLINE_TEXT, {PADDING, PADDING, width, BUTTON_HEIGHT}, onDecline);
-    bar->addButton("call-answer.png", ANSWER_TEXT, {middle + GAP / 2, PADDING, width, BUTTON_HEIGHT}, onAnswer);
+    bar->addButton("call-decline.png", TextId::DECLINE, {PADDING, PADDING, width, BUTTON_HEIGHT}, onDecline);
+    bar->addButton("call-answer.png", TextId::ANSWER, {middle + GAP / 2, PADDING, width, BUTTON_HEIGHT}, onAnswer);
     return bar.autorelease();
 }
 
@@ -58,7 +57,7 @@ void CallBar::loadLayout(const std::string& caller) {
     addChild(title);
 }
 
-void CallBar::addButton(const std::string& image, int text, const Rect& place, const Callback& onClick) {
+void CallBar::addButton(const std::string& image, TextId text, const Rect& place, const Callback& onClick) {
     ui::Button* button = ui::Button::create(image);
     button->setNineSliceEnabled(true);
     button->setContentSize(place.size);

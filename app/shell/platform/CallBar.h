@@ -5,6 +5,8 @@
 #include <functional>
 #include <string>
 
+enum class TextId;
+
 /// Tells over a screen that somebody calls, with buttons to answer and decline. Main thread only.
 class CallBar : public engine::ui::Layout {
 public:
@@ -20,5 +22,5 @@ public:
 
 private:
     void loadLayout(const std::string& caller);
-    void addButton(const std::string& image, int text, const engine::Rect& place, const Callback& onClick);
+    void addButton(const std::string& image, TextId text, const engine::Rect& place, const Callback& onClick);
 };

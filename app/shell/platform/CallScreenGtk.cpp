@@ -1,7 +1,6 @@
 #include "app/shell/platform/CallScreenGtk.h"
 
 #include "app/foundation/LangText.h"
-#include "app/shell/platform/CallTexts.h"
 
 #include <gio/gio.h>
 
@@ -30,9 +29,9 @@ void CallScreenGtk::showIncomingCall(const std::string& caller, int cameraId) {
         return;
     GNotification* notification = g_notification_new(caller.c_str());
     g_notification_set_priority(notification, G_NOTIFICATION_PRIORITY_URGENT);
-    g_notification_add_button_with_target(notification, getLangText(ANSWER_TEXT).c_str(), "app.answer-call", "i",
+    g_notification_add_button_with_target(notification, getLangText(TextId::ANSWER).c_str(), "app.answer-call", "i",
                                           cameraId);
-    g_notification_add_button(notification, getLangText(DECLINE_TEXT).c_str(), "app.decline-call");
+    g_notification_add_button(notification, getLangText(TextId::DECLINE).c_str(), "app.decline-call");
     g_application_send_notification(application, NOTIFICATION, notification);
     g_object_unref(notification);
 }

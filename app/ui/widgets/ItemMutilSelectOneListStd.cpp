@@ -1,5 +1,6 @@
 #include "app/ui/widgets/ItemMutilSelectOneListStd.h"
 
+#include "app/foundation/LangText.h"
 #include "app/ui/widgets/ListViewForSelectList.h"
 #include "app/ui/widgets/MessageBoxes.h"
 #include "engine/core/Director.h"
@@ -8,10 +9,6 @@
 #include <utility>
 
 using namespace engine;
-
-namespace {
-constexpr int NO_CHOICES_TEXT = 377;
-}
 
 ItemMutilSelectOneListStd* ItemMutilSelectOneListStd::create(const std::string& title, const Callback& callback,
                                                              const std::vector<std::string>& texts,
@@ -41,7 +38,7 @@ void ItemMutilSelectOneListStd::loadItem(const std::string& title) {
 
 void ItemMutilSelectOneListStd::openChoices() {
     if (m_texts.empty()) {
-        showText(NO_CHOICES_TEXT);
+        showText(TextId::MODEL_UNREACHABLE);
         return;
     }
     // The list can outlive the row's screen, which a push from the server may replace.

@@ -16,7 +16,6 @@ using namespace engine;
 
 namespace {
 
-constexpr int DONE_TEXT = 16;
 constexpr float ROW = 100;
 constexpr float WIDTH = 0.8f; // of the visible area's
 constexpr Vec2 TOP_LEFT{0, 1};
@@ -107,7 +106,7 @@ void ListViewForSelectList::addDoneButton() {
     done->setTitleFontName(AppFontFile);
     done->setTitleFontSize(LargeFontSize);
     done->setTitleColor(Color3B::BLACK);
-    done->setTitleText(getLangText(DONE_TEXT));
+    done->setTitleText(getLangText(TextId::DONE));
     done->setPosition(m_listView->getPosition() - Vec2(0, m_listView->getContentSize().height));
     done->setClickCallback([this](Ref*) { finish(); });
     addChild(done);

@@ -1,6 +1,7 @@
 #include "app/ui/widgets/LoadingLayer.h"
 
 #include "app/foundation/GlobalConfiguration.h"
+#include "app/foundation/LangText.h"
 #include "app/ui/widgets/MessageBoxes.h"
 #include "engine/core/Director.h"
 #include "engine/core/EventDispatcher.h"
@@ -14,7 +15,6 @@ using namespace engine;
 
 namespace {
 constexpr int Z_ORDER = 50; // under the message boxes
-constexpr int TRY_AGAIN_TEXT = 564;
 } // namespace
 
 void LoadingLayer::show(bool quiet, bool removeOnTimeout, int timeout) {
@@ -81,5 +81,5 @@ void LoadingLayer::update(float seconds) {
     const bool quiet = m_quiet;
     removeFromParent(); // may end this object
     if (!quiet)
-        showText(TRY_AGAIN_TEXT);
+        showText(TextId::PLEASE_TRY_AGAIN);
 }

@@ -4,7 +4,7 @@
 #include "app/foundation/LangText.h"
 #include "app/ui/widgets/PopListView.h"
 
-void showText(int text) {
+void showText(TextId text) {
     PopListView::showMessage(getLangText(text), "", PopListView::CloseCallback());
 }
 

@@ -19,7 +19,6 @@ using ui::RelativeLayoutParameter;
 
 namespace {
 
-constexpr int SHOW_PASSWORD_TEXT = 28;
 constexpr float KEYBOARD_DELAY = 0.01f;
 constexpr float CLOSE_DELAY = 0.3f; // lets the keyboard go first
 constexpr char KEYBOARD_KEY[] = "openKeyboard";
@@ -127,7 +126,7 @@ void PopEditBox::addEditBox(const std::string& text, const std::string& placehol
 }
 
 void PopEditBox::addPasswordSwitch() {
-    m_showPasswordToggle = SelectItem::create({0.9f * VisibleSize.width, 60}, getLangText(SHOW_PASSWORD_TEXT), false,
+    m_showPasswordToggle = SelectItem::create({0.9f * VisibleSize.width, 60}, getLangText(TextId::SHOW_PASSWORD), false,
                                               "schedule-unselect-icon.png", "schedule-select-icon.png");
     m_showPasswordToggle->addClickEventListener([this](Ref*) {
         const bool show = !m_showPasswordToggle->isSelected();

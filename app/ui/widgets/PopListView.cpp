@@ -17,8 +17,6 @@ using namespace engine;
 
 namespace {
 
-constexpr int OK_TEXT = 4;
-constexpr int CANCEL_TEXT = 5;
 constexpr Color3B GREY{106, 106, 106};
 constexpr Vec2 CENTER{0.5f, 0.5f};
 
@@ -81,7 +79,7 @@ PopListView* PopListView::createMessageBox(const std::string& title, const std::
     box->addItem(createTitleRow({PopupWidth, titleHeight}, title.empty() ? "Error" : title,
                                 static_cast<int>(SmallFontSize) + 2));
     box->addItem(createLayoutWithSize({PopupWidth, below}));
-    box->setOkButtonTitle(getLangText(OK_TEXT));
+    box->setOkButtonTitle(getLangText(TextId::OK));
     box->setOkButtonFontSize(static_cast<int>(LargeFontSize));
     box->refreshLayout();
     box->setName(NAME);
@@ -138,8 +136,8 @@ void PopListView::showConfirm(const std::string& title, const std::string& messa
     box->m_okCallback = onOk;
     box->m_cancelCallback = onCancel;
     box->m_layoutMode = LayoutMode::ATTACHED;
-    box->setOkButtonTitle(getLangText(OK_TEXT));
-    box->setCancelButtonTitle(getLangText(CANCEL_TEXT));
+    box->setOkButtonTitle(getLangText(TextId::OK));
+    box->setCancelButtonTitle(getLangText(TextId::CANCEL));
     box->setButtonsFontSize(static_cast<int>(LargeFontSize));
     box->refreshLayout();
     box->setName(NAME);

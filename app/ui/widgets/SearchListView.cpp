@@ -17,7 +17,6 @@ using namespace engine;
 
 namespace {
 
-constexpr int SEARCH_TEXT = 19;
 constexpr float ROW_HEIGHT = 100;
 constexpr float FIELD_BORDER = 4;
 constexpr std::size_t ROWS_PER_FRAME = 20;
@@ -58,7 +57,7 @@ void SearchListView::addSearchField() {
     m_editBox->setAnchorPoint({0, 0});
     m_editBox->setPosition(Vec2(PAGE_MARGIN, FIELD_BORDER));
     m_editBox->setDelegate(this);
-    m_editBox->setPlaceholder(getLangText(SEARCH_TEXT));
+    m_editBox->setPlaceholder(getLangText(TextId::SEARCH));
     m_editBox->setPlaceholderFont(AppFontFile, static_cast<int>(LargeFontSize));
     m_editBox->setPlaceholderFontColor(Color3B::BLACK);
     m_editBox->setFontSize(static_cast<int>(LargeFontSize));

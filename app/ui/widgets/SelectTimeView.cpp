@@ -12,7 +12,6 @@
 using namespace engine;
 
 namespace {
-constexpr int TITLE_TEXT = 360;
 constexpr int NO_TIME = -1;
 constexpr Size ITEM{120, 120};
 constexpr float SLACK = 5; // above and below, still inside
@@ -32,16 +31,18 @@ bool SelectTimeView::init(const Size& /*size*/) {
     const Size size = background->getContentSize();
     setContentSize(size);
 
-    ui::Text* title = ui::Text::create(getLangText(TITLE_TEXT), AppFontFile, LargeFontSize);
+    ui::Text* title = ui::Text::create(getLangText(TextId::TIMELAPSE), AppFontFile, LargeFontSize);
     title->setAnchorPoint({0.5f, 1});
     title->setPosition(Vec2(size.width / 2, size.height - 25));
     addChild(title);
 
     const struct {
-        int caption;
+        TextId caption;
         int seconds;
         float x;
-    } choices[] = {{361, 60, 0}, {362, 30, (size.width - ITEM.width) / 2}, {363, 10, size.width - 130}};
+    } choices[] = {{TextId::ONE_MINUTE, 60, 0},
+                   {TextId::THIRTY_SECONDS, 30, (size.width - ITEM.width) / 2},
+                   {TextId::TEN_SECONDS, 10, size.width - 130}};
     for (const auto& choice : choices) {
         SelectTimeItem* item = SelectTimeItem::create(ITEM, getLangText(choice.caption));
         item->setTag(choice.seconds);

@@ -1,6 +1,7 @@
 #include "app/ui/widgets/UIEditCellButton.h"
 
 #include "app/foundation/GlobalConfiguration.h"
+#include "app/foundation/LangText.h"
 #include "app/ui/widgets/MessageBoxes.h"
 #include "app/ui/widgets/PopListItem.h"
 #include "app/ui/widgets/PopListView.h"
@@ -18,7 +19,6 @@ using namespace engine;
 
 namespace {
 
-constexpr int NO_OPTIONS_TEXT = 503;
 constexpr int OPTION_LIST_Z_ORDER = 10;
 /// A list of more options fills step by step, one step a frame, so that it opens at once.
 constexpr std::size_t LONGEST_SHORT_LIST = 50;
@@ -298,7 +298,7 @@ void UIEditCellButton::showCallback() {
         return;
     }
     if (m_options.empty()) {
-        showText(NO_OPTIONS_TEXT);
+        showText(TextId::NOTHING_TO_SELECT);
         return;
     }
     Scene* scene = Director::getInstance()->getRunningScene();

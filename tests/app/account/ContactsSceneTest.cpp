@@ -143,7 +143,7 @@ TEST_F(ContactsSceneTest, TextsFitInEveryLanguage) {
         open();
         receive(53, FRAME_REPLY, R"({"status":1,"timezone":"America/Argentina/Buenos_Aires"})");
         host().refresh();
-        EXPECT_TRUE(isShown(getLangText(556))); // Australia
+        EXPECT_TRUE(isShown(getLangText(TextId::AUSTRALIA)));
         expectTidyTexts();
     }
 }

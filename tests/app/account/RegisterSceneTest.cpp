@@ -1,6 +1,7 @@
 #include "app/account/RegisterScene.h"
 
 #include "app/foundation/LangText.h"
+#include "app/net/AccountData.h"
 #include "app/net/ConnectionValues.h"
 #include "app/net/ServerChangeMgr.h"
 #include "engine/platform/UserDefault.h"
@@ -159,6 +160,21 @@ TEST_F(RegisterSceneTest, AMissingKeyLeadsToTheLogin) {
     EXPECT_TRUE(isShown("LOGIN"));
 }
 
+TEST_F(RegisterSceneTest, AnAccountThatCannotHaveAKeyIsSignedOffWhenTheUserHasReadSo) {
+    service.follow(R"({"do":"answer","command":17,"change":{"authInfo":null,"userInfo":{"role":"user"}}})");
+    enter(EMAIL, PASSWORD);
+    confirm(EMAIL);
+    ASSERT_TRUE(waitForText("Registration successful"));
+    tapOK();
+    ASSERT_TRUE(waitForText("Authorization code has been used, please contact with the master account user to set "
+                            "your authentication code."));
+    EXPECT_NE(AccountData::getInstance()->getToken(), "");
+    tapOK();
+    EXPECT_TRUE(isShown("LOGIN"));
+    EXPECT_EQ(AccountData::getInstance()->getToken(), "");
+    EXPECT_TRUE(turnUntil([this] { return !service.frames(29).empty(); }));
+}
+
 TEST_F(RegisterSceneTest, TextsFitInEveryLanguageAndOnShortPhones) {
     for (const int language : {LanguageManager::ENGLISH, LanguageManager::JAPANESE, LanguageManager::CHINESE}) {
         for (const float height : {1138, 960}) {
@@ -168,9 +184,9 @@ TEST_F(RegisterSceneTest, TextsFitInEveryLanguageAndOnShortPhones) {
             HeightScale = height / 1136;
             show(RegisterScene::createScene());
             expectTidyTexts();
-            type(getLangText(9), EMAIL);
-            type(getLangText(7), PASSWORD);
-            tapText(getLangText(2));
+            type(getLangText(TextId::EMAIL), EMAIL);
+            type(getLangText(TextId::PASSWORD), PASSWORD);
+            tapText(getLangText(TextId::NEXT));
             host().refresh(2);
             expectTidyTexts();
         }

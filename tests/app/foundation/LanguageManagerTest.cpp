@@ -2,7 +2,6 @@
 
 #include "app/foundation/GlobalConfiguration.h"
 #include "app/foundation/LangText.h"
-#include "app/foundation/LanguageTexts.h"
 #include "app/foundation/MonthNames.h"
 #include "engine/core/StringUtils.h"
 #include "engine/platform/FileUtils.h"
@@ -16,24 +15,27 @@
 
 namespace {
 
-constexpr int LAST_ID = 602;
+constexpr TextId ALL_TEXTS[] = {
+#define TEXT(name, english, japanese, chinese) TextId::name,
+#include "app/foundation/texts.inc"
+#undef TEXT
+};
 
 const struct {
     int number;
-    std::map<int, std::string> (*build)();
-    std::set<int> missing;
+    std::set<TextId> missing;
     const char* name;
     const char* font;
     float menuWidth; // on a screen 640 wide
 } LANGUAGES[] = {
-    {LanguageManager::ENGLISH, buildEnglishTexts, {45, 331}, "English", "fonts/arial.ttf", 320},
+    {LanguageManager::ENGLISH, {TextId::UPDATE_FIRMWARE_TITLE}, "English", "fonts/arial.ttf", 320},
     {LanguageManager::JAPANESE,
-     buildJapaneseTexts,
-     {45, 216, 217, 218, 222, 223, 230, 425, 426},
+     {TextId::SNAPSHOT_ADDRESS, TextId::SNAPSHOT_PORT, TextId::TV_MULTIPLE_VIEW, TextId::SNAPSHOT_ADDRESS_HINT,
+      TextId::SNAPSHOT_PORT_HINT, TextId::PUBLIC_ADDRESS_MAPPING, TextId::CURRENT, TextId::STATUS},
      "日本語",
      "fonts/MS-PGothic.ttf",
      360},
-    {LanguageManager::CHINESE, buildChineseTexts, {45, 331}, "中文", "fonts/TTAiQingXiJ_0.ttf", 320},
+    {LanguageManager::CHINESE, {TextId::UPDATE_FIRMWARE_TITLE}, "中文", "fonts/TTAiQingXiJ_0.ttf", 320},
 };
 
 class LanguageManagerTest : public testing::Test {
@@ -56,26 +58,27 @@ TEST_F(LanguageManagerTest, SwitchesTextsFontAndMenuWidth) {
             EXPECT_STREQ(AppFontFile, language.font);
             EXPECT_EQ(LeftPartWidth, language.menuWidth);
             EXPECT_EQ(savedLanguage(), language.number);
-            for (int id = 0; id <= LAST_ID + 1; ++id) {
-                const bool empty = id == 0 || id == 241 || id > LAST_ID || language.missing.count(id) != 0;
-                EXPECT_EQ(getLangText(id).empty(), empty) << id;
-            }
+            std::set<TextId> missing;
+            for (const TextId text : ALL_TEXTS)
+                if (getLangText(text).empty())
+                    missing.insert(text);
+            EXPECT_EQ(missing, language.missing);
         }
     }
 }
 
 TEST_F(LanguageManagerTest, StartsInTheSavedLanguage) {
     engine::UserDefault::getInstance()->setInt("Language", LanguageManager::JAPANESE);
-    EXPECT_EQ(getLangText(331), "ファームウェアを更新");
+    EXPECT_EQ(getLangText(TextId::UPDATE_FIRMWARE_TITLE), "ファームウェアを更新");
     EXPECT_STREQ(AppFontFile, "fonts/MS-PGothic.ttf");
 }
 
 TEST_F(LanguageManagerTest, TakesUnknownNumbersForEnglish) {
-    EXPECT_EQ(getLangText(1), "Submit");
+    EXPECT_EQ(getLangText(TextId::SUBMIT), "Submit");
     EXPECT_EQ(savedLanguage(), LanguageManager::ENGLISH);
     engine::UserDefault::getInstance()->setInt("Language", 7);
     LanguageManager::getInstance()->loadLanguage();
-    EXPECT_EQ(getLangText(1), "Submit");
+    EXPECT_EQ(getLangText(TextId::SUBMIT), "Submit");
     EXPECT_EQ(savedLanguage(), LanguageManager::ENGLISH);
 }
 
@@ -113,29 +116,33 @@ TEST_F(LanguageManagerTest, NamesMonths) {
     }
 }
 
-TEST(LanguageTexts, KeepWhatScreensPutValuesInto) {
+TEST_F(LanguageManagerTest, KeepsWhatScreensPutValuesInto) {
     // The storage page replaces the marker by a number; the RTSP address goes on with the host.
     for (const auto& language : LANGUAGES) {
-        const std::map<int, std::string> texts = language.build();
-        EXPECT_NE(texts.at(309).find("xxx"), std::string::npos) << language.name;
-        EXPECT_TRUE(texts.at(319).ends_with("\n\nrtsp://username:password@")) << language.name;
-        EXPECT_TRUE(texts.at(413).ends_with("(")) << language.name;
+        LanguageManager::getInstance()->setLanguage(language.number);
+        EXPECT_NE(getLangText(TextId::DATA_USE).find("xxx"), std::string::npos) << language.name;
+        EXPECT_TRUE(getLangText(TextId::STREAM_PASSWORD_HINT).ends_with("\n\nrtsp://username:password@"))
+            << language.name;
+        EXPECT_TRUE(getLangText(TextId::PRIVACY_POLICY).ends_with("(")) << language.name;
     }
 }
 
-TEST(LanguageTexts, AreCoveredByTheirFonts) {
+TEST_F(LanguageManagerTest, HasFontsForAllItsTexts) {
     FT_Library library = nullptr;
     ASSERT_EQ(FT_Init_FreeType(&library), 0);
     for (const auto& language : LANGUAGES) {
         const engine::Data file = engine::FileUtils::getInstance()->readDataFile(language.font);
         FT_Face face = nullptr;
         ASSERT_EQ(FT_New_Memory_Face(library, file.getBytes(), file.getSize(), 0, &face), 0) << language.font;
-        for (const auto& [id, text] : language.build()) {
+        LanguageManager::getInstance()->setLanguage(language.number);
+        for (const TextId id : ALL_TEXTS) {
+            const std::string text = getLangText(id);
             std::u16string characters;
-            EXPECT_TRUE(engine::StringUtils::utf8ToUtf16(text, characters)) << id;
+            EXPECT_TRUE(engine::StringUtils::utf8ToUtf16(text, characters)) << text;
             for (const char16_t character : characters) {
                 EXPECT_TRUE(character == '\n' || FT_Get_Char_Index(face, character) != 0)
-                    << language.name << ' ' << id << " U+" << std::hex << static_cast<unsigned>(character);
+                    << language.name << " '" << text << "'"
+                    << " U+" << std::hex << static_cast<unsigned>(character);
             }
         }
         FT_Done_Face(face);

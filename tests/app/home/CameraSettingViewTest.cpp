@@ -2,6 +2,7 @@
 
 #include "app/ui/Pages.h"
 #include "app/ui/widgets/LayoutHelpers.h"
+#include "app/ui/widgets/PopListView.h"
 #include "tests/support/HomeTest.h"
 
 #include <gmock/gmock.h>
@@ -246,6 +247,22 @@ TEST_F(CameraSettingViewTest, LetsTheUserOpenTheDriveToTheService) {
     EXPECT_TRUE(host().getOpenedURLs().empty());
     receive(136, FRAME_REPLY, R"({"status":0})");
     EXPECT_THAT(host().getOpenedURLs(), ElementsAre("https://web.example/token/google?state=42"));
+}
+
+TEST_F(CameraSettingViewTest, EndsTheWaitingWithTheLastWordOfTheCameraOrTheDrive) {
+    signIn();
+    openSettings(57);
+    for (const int command : {89, 137}) {
+        LoadingLayer::show(false, true, 120);
+        receive(command, FRAME_REPLY, R"({"status":0})");
+        EXPECT_FALSE(isBusy()) << command;
+        EXPECT_EQ(isShown("The device is offline currently."), command == 89);
+        PopListView::close();
+    }
+    receive(137, FRAME_REPLY, R"({"status":1})");
+    EXPECT_EQ(GlobalMethod::getMainTitle(), "Camera Setting");
+    receive(89, FRAME_REPLY, R"({"status":1})");
+    EXPECT_EQ(GlobalMethod::getMainTitle(), "Home");
 }
 
 TEST_F(CameraSettingViewTest, APhoneStopsBeingACamera) {

@@ -266,9 +266,9 @@ TEST_F(UpdateCameraInfoTest, TextsFitInEveryLanguage) {
         SCOPED_TRACE(language);
         setLaunchValues(language);
         openCameraSettings(account->getCameraById(GARDEN), SettingsOpener::LIVE_VIEW);
-        ASSERT_TRUE(waitForText(getLangText(315)));
+        ASSERT_TRUE(waitForText(getLangText(TextId::UPNP_RESET)));
         expectTidyTexts();
-        tapText(getLangText(276));
+        tapText(getLangText(TextId::FTP_SETTINGS));
         expectTidyTexts();
     }
 }

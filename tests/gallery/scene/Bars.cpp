@@ -24,7 +24,7 @@ void addCell(Node& page, Node* cell, float y) {
     add(page, UITemplateLayout::createLine({WIDTH, 1}, Color3B::WHITE, 100, PAGE_MARGIN), y);
 }
 
-void addText(Node& page, void (UITemplateLayout::*load)(const Size&, const std::string&), const Size& size, int text,
+void addText(Node& page, void (UITemplateLayout::*load)(const Size&, const std::string&), const Size& size, TextId text,
              float y) {
     UITemplateLayout* layout = UITemplateLayout::create();
     (layout->*load)(size, getLangText(text));
@@ -34,20 +34,20 @@ void addText(Node& page, void (UITemplateLayout::*load)(const Size&, const std::
 } // namespace
 
 void gallery::fillBarRoom(Node& page) {
-    TopBar* bar = TopBar::create(getLangText(11));
+    TopBar* bar = TopBar::create(getLangText(TextId::ALERT));
     bar->setLeftButton(ui::Button::create("pub_back.png"), Vec2());
     bar->setRightButton(ui::Button::create("toolBar_menu.png"), Vec2());
     add(page, bar, 950);
 
-    addText(page, &UITemplateLayout::loadTitle, {WIDTH, 60}, 89, 860);
-    addText(page, &UITemplateLayout::loadSmallTitle, {WIDTH, 40}, 91, 790);
-    addText(page, &UITemplateLayout::loadLeftTextAtMargin, {WIDTH, 26}, 89, 710);
+    addText(page, &UITemplateLayout::loadTitle, {WIDTH, 60}, TextId::CONSOLE_MODE_DESCRIPTION, 860);
+    addText(page, &UITemplateLayout::loadSmallTitle, {WIDTH, 40}, TextId::CAMERA_MODE_DESCRIPTION, 790);
+    addText(page, &UITemplateLayout::loadLeftTextAtMargin, {WIDTH, 26}, TextId::CONSOLE_MODE_DESCRIPTION, 710);
 
     const Size row(WIDTH, 100);
-    const std::string name = getLangText(95);
+    const std::string name = getLangText(TextId::USERNAME_OR_EMAIL);
     addCell(page, UIEditInfoCellLayout::create(row, name, "", "loginLayer/login_input_box.png"), 590);
     addCell(page,
-            UIEditInfoCellLayout::createWithTitle(row, "", getLangText(9), "nora@lindqvist.example",
+            UIEditInfoCellLayout::createWithTitle(row, "", getLangText(TextId::EMAIL), "nora@lindqvist.example",
                                                   "pub-null-bg-icon.png"),
             480);
     addCell(page, UIEditInfoCellLayout::createWithIcon(row, "account-mail-icon.png", name, "", true), 370);
@@ -56,7 +56,7 @@ void gallery::fillBarRoom(Node& page) {
     password->setInputFlag(ui::EditBox::InputFlag::PASSWORD);
     addCell(page, password, 260);
 
-    add(page, BottomButton::create({WIDTH, 70}, getLangText(5), getLangText(4), {}, {}), 130);
+    add(page, BottomButton::create({WIDTH, 70}, getLangText(TextId::CANCEL), getLangText(TextId::OK), {}, {}), 130);
     CurrentTimeText* clock = CurrentTimeText::create(AppFontFile, SmallFontSize);
     clock->setAnchorPoint({0, 0.5f});
     add(page, clock, 60);

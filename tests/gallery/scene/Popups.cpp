@@ -23,24 +23,29 @@ void showError() {
 }
 
 void showShortMessage() {
-    PopListView::showMessage(getLangText(564), getLangText(11), PopListView::CloseCallback());
+    PopListView::showMessage(getLangText(TextId::PLEASE_TRY_AGAIN), getLangText(TextId::ALERT),
+                             PopListView::CloseCallback());
 }
 
 void showLongMessage() {
-    PopListView::showMessage(getLangText(11), getLangText(89) + " " + getLangText(91), PopListView::CloseCallback());
+    PopListView::showMessage(getLangText(TextId::ALERT),
+                             getLangText(TextId::CONSOLE_MODE_DESCRIPTION) + " " +
+                                 getLangText(TextId::CAMERA_MODE_DESCRIPTION),
+                             PopListView::CloseCallback());
 }
 
 void showLongTitle() {
-    PopListView::showMessage(getLangText(89), "", PopListView::CloseCallback());
+    PopListView::showMessage(getLangText(TextId::CONSOLE_MODE_DESCRIPTION), "", PopListView::CloseCallback());
 }
 
 void showQuestion() {
-    PopListView::showConfirm(getLangText(564), "", nullptr, {}, {});
+    PopListView::showConfirm(getLangText(TextId::PLEASE_TRY_AGAIN), "", nullptr, {}, {});
 }
 
 void showChoices() {
     PopListView* list = PopListView::create();
-    for (const int text : {549, 550, 551, 7, 9, 95})
+    for (const TextId text : {TextId::ENGLISH, TextId::JAPANESE, TextId::CHINESE, TextId::PASSWORD, TextId::EMAIL,
+                              TextId::USERNAME_OR_EMAIL})
         list->addItem(getLangText(text));
     list->selectItem(1);
     list->refreshLayout();
@@ -49,7 +54,9 @@ void showChoices() {
 
 void showTicks() {
     ListViewForSelectList::create(stage(),
-                                  {getLangText(7), getLangText(9), getLangText(95), getLangText(28), getLangText(549)},
+                                  {getLangText(TextId::PASSWORD), getLangText(TextId::EMAIL),
+                                   getLangText(TextId::USERNAME_OR_EMAIL), getLangText(TextId::SHOW_PASSWORD),
+                                   getLangText(TextId::ENGLISH)},
                                   {{1}, {0}, {}, {}, {}}, {0, 1, 2, 3, 4}, {0, 2}, {});
 }
 
@@ -63,11 +70,13 @@ void ring() {
 }
 
 void editText() {
-    PopEditBox::show({}, "Front door", getLangText(9), getLangText(89), false, false);
+    PopEditBox::show({}, "Front door", getLangText(TextId::EMAIL), getLangText(TextId::CONSOLE_MODE_DESCRIPTION), false,
+                     false);
 }
 
 void editPassword() {
-    PopEditBox::show({}, "lighthouse7", getLangText(7), getLangText(91), true, true);
+    PopEditBox::show({}, "lighthouse7", getLangText(TextId::PASSWORD), getLangText(TextId::CAMERA_MODE_DESCRIPTION),
+                     true, true);
 }
 
 constexpr Popup POPUPS[] = {

@@ -96,34 +96,41 @@ std::span<const Popup> gallery::pickers() {
 
 void gallery::fillSettingsRoom(Node& page) {
     Column column(page);
-    column.add(ItemPopEditBox::create(getLangText(233), "Garden", getLangText(211)));
-    column.add(ItemPopEditBox::create(getLangText(9), "a.very.long.address@lindqvist.example", ""));
-    ItemPopEditBox* password = ItemPopEditBox::create(getLangText(7), "secret", getLangText(212));
+    column.add(
+        ItemPopEditBox::create(getLangText(TextId::CAMERA_NAME), "Garden", getLangText(TextId::CAMERA_USERNAME_HINT)));
+    column.add(ItemPopEditBox::create(getLangText(TextId::EMAIL), "a.very.long.address@lindqvist.example", ""));
+    ItemPopEditBox* password =
+        ItemPopEditBox::create(getLangText(TextId::PASSWORD), "secret", getLangText(TextId::CAMERA_PASSWORD_HINT));
     password->setPasswordMode(true);
     password->setShowPasswordToggle(true);
     column.add(password);
-    column.add(ItemSelectListStd::create(getLangText(299), {}, {"1920 x 1080", "1280 x 720", "640 x 480"}, 1, true));
-    column.add(ItemSwitchButtonStd::create(getLangText(290), {}, true, "", "", "", ""));
-    column.add(ItemSwitchButtonStd::create(getLangText(296), {}, false, "", "", "", ""));
+    column.add(ItemSelectListStd::create(getLangText(TextId::RESOLUTION), {},
+                                         {"1920 x 1080", "1280 x 720", "640 x 480"}, 1, true));
+    column.add(ItemSwitchButtonStd::create(getLangText(TextId::MOTION_DETECTION), {}, true, "", "", "", ""));
+    column.add(ItemSwitchButtonStd::create(getLangText(TextId::MOTION_ALERT), {}, false, "", "", "", ""));
     column.add(ItemMutilSelectOneListStd::create(
-        getLangText(423), {}, {getLangText(292), getLangText(294), getLangText(297)}, {{1}, {0}, {}}, {0, 1, 2}, {0}));
+        getLangText(TextId::RECORDING_TYPE), {},
+        {getLangText(TextId::MOTION), getLangText(TextId::MOTION_AND_SOUND), getLangText(TextId::CAMERA_RECORDING)},
+        {{1}, {0}, {}}, {0, 1, 2}, {0}));
 
-    const std::vector<UIEditCellButton::Option> options{{"a", getLangText(292)}, {"b", getLangText(294)}};
+    const std::vector<UIEditCellButton::Option> options{{"a", getLangText(TextId::MOTION)},
+                                                        {"b", getLangText(TextId::MOTION_AND_SOUND)}};
     UIEditCellButton* value =
-        UIEditCellButton::createValueCell({640, STANDARD_ROW_HEIGHT}, getLangText(255), "", {}, true);
+        UIEditCellButton::createValueCell({640, STANDARD_ROW_HEIGHT}, getLangText(TextId::RECORDING), "", {}, true);
     value->setOptions(options);
     value->selectOptionByKey("b");
     column.add(value);
-    column.add(UIEditCellButton::createIconCell({640, STANDARD_ROW_HEIGHT}, "account-mail-icon.png", getLangText(9), "",
-                                                {}, true));
-    UIEditCellButton* box = UIEditCellButton::createImageCell({640, 110}, getLangText(261), getLangText(309), {}, 1);
+    column.add(UIEditCellButton::createIconCell({640, STANDARD_ROW_HEIGHT}, "account-mail-icon.png",
+                                                getLangText(TextId::EMAIL), "", {}, true));
+    UIEditCellButton* box = UIEditCellButton::createImageCell({640, 110}, getLangText(TextId::SCHEDULE),
+                                                              getLangText(TextId::DATA_USE), {}, 1);
     box->setOptions(options);
     column.add(box);
 }
 
 void gallery::fillRowRoom(Node& page) {
     float x = 20;
-    for (const int caption : {12, 33, 184}) {
+    for (const TextId caption : {TextId::CAMERA, TextId::SCHEDULE, TextId::ADD_CAMERA_TITLE}) {
         addAt(page, MainIconImage::create(getLangText(caption), "main_icon/main_icon_motion.png", ""),
               {x + 90, TOP - 100});
         x += 210;
@@ -131,22 +138,24 @@ void gallery::fillRowRoom(Node& page) {
 
     Column column(page);
     column.add(ListItemLayout::createIconItem({640, STANDARD_ROW_HEIGHT}, "product-icon.png", "Garden"), 200);
-    ListItemLayout* picked = ListItemLayout::createArrowItem({640, STANDARD_ROW_HEIGHT}, getLangText(378), "Porch");
+    ListItemLayout* picked =
+        ListItemLayout::createArrowItem({640, STANDARD_ROW_HEIGHT}, getLangText(TextId::NAME), "Porch");
     picked->setItemState(ListItemLayout::HIGHLIGHTED);
     column.add(picked);
-    column.add(ListItemLayout::createTextItem({640, STANDARD_ROW_HEIGHT}, getLangText(299), ""));
+    column.add(ListItemLayout::createTextItem({640, STANDARD_ROW_HEIGHT}, getLangText(TextId::RESOLUTION), ""));
 
-    SelectItem* ticked =
-        SelectItem::create({300, 60}, getLangText(33), false, "schedule-unselect-icon.png", "schedule-select-icon.png");
+    SelectItem* ticked = SelectItem::create({300, 60}, getLangText(TextId::SCHEDULE), false,
+                                            "schedule-unselect-icon.png", "schedule-select-icon.png");
     ticked->setSelected(true);
     column.add(ticked, 10);
     addAt(page,
-          SelectItem::create({300, 60}, getLangText(297), "schedule-unselect-icon.png", "schedule-select-icon.png"),
+          SelectItem::create({300, 60}, getLangText(TextId::CAMERA_RECORDING), "schedule-unselect-icon.png",
+                             "schedule-select-icon.png"),
           {320, column.getY()});
-    column.add(BGTextLayout::createLeft({640, 80}, {70, 130, 200}, 255, getLangText(309), 24, 0), 10);
-    column.add(BGTextLayout::createCentered({640, 80}, {70, 130, 200}, 255, getLangText(12), 24, 0));
+    column.add(BGTextLayout::createLeft({640, 80}, {70, 130, 200}, 255, getLangText(TextId::DATA_USE), 24, 0), 10);
+    column.add(BGTextLayout::createCentered({640, 80}, {70, 130, 200}, 255, getLangText(TextId::CAMERA), 24, 0));
 
-    ui::Layout* paragraph = createTextLayout({580, 90}, getLangText(91));
+    ui::Layout* paragraph = createTextLayout({580, 90}, getLangText(TextId::CAMERA_MODE_DESCRIPTION));
     column.add(paragraph, 10);
     paragraph->setPositionX(PAGE_MARGIN);
 

@@ -1,0 +1,30 @@
+#pragma once
+
+#include "app/account/UserCode.h"
+#include "app/account/UserForm.h"
+
+/// The base of the pages that change a user whom the account has: their record, and the code that brings the account's
+/// key to their next phone. Main thread only.
+class EditUserForm : public UserForm {
+protected:
+    /// The title is that of the code.
+    EditUserForm(int userId, TextId codeTitle) : m_userId(userId), m_code(userId), m_codeTitle(codeTitle) {}
+
+    /// To the user's password and devices.
+    void addAccountLinks();
+    /// Saves the record.
+    void onDone() override;
+    void showCode();
+
+    bool expectsReply(int command) const override;
+    void onReply(int command, const Json::Value& reply) override;
+    virtual void onSaved() = 0;
+    virtual void onUserReceived(const UserRecord& user) = 0;
+    virtual void onCodeRenewed() = 0;
+
+    const int m_userId;
+    UserCode m_code;
+
+private:
+    const TextId m_codeTitle;
+};
