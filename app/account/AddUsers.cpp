@@ -6,6 +6,7 @@
 #include "app/foundation/LangText.h"
 #include "app/foundation/RandomIds.h"
 #include "app/net/AccountData.h"
+#include "app/net/FrameCommands.h"
 #include "app/ui/GlobalMethod.h"
 #include "app/ui/widgets/MessageBoxes.h"
 #include "app/ui/widgets/UIEditInfoCellLayout.h"
@@ -13,8 +14,6 @@
 using namespace engine;
 
 namespace {
-
-constexpr int ADD_USER = 20; // command
 
 constexpr int TITLE_TEXT = 516;
 constexpr int WRONG_EMAIL_TEXT = 531;
@@ -63,14 +62,14 @@ void AddUsers::onDone() {
     MYJson::Value user = readUser();
     user["password"] = m_passwordRow->getText();
     user["userAuthKey"] = encryptKeyForUser(AccountData::getInstance()->getStreamKey(), m_codeRow->getText());
-    sendRequest(ADD_USER, user);
+    sendRequest(FrameCommand::USER_ADD, user);
 }
 
-bool AddUsers::expectsReply(int command) const {
-    return command == ADD_USER;
+bool AddUsers::expectsReply(FrameCommand command) const {
+    return command == FrameCommand::USER_ADD;
 }
 
-void AddUsers::onReply(int /*command*/, const MYJson::Value& reply) {
+void AddUsers::onReply(FrameCommand /*command*/, const MYJson::Value& reply) {
     if (jsonInt(reply, "status") != 1)
         return showRefusal(reply);
     AccountData::getInstance()->saveUserAuthKey(jsonInt(reply, "id"), m_codeRow->getText());

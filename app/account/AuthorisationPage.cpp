@@ -39,7 +39,7 @@ void AuthorisationPage::onServerFrameEvent(EventCustonServerFrame* frame) {
         onReply(frame->getCommand(), stringToJson(frame->getBody()));
 }
 
-void AuthorisationPage::sendRequest(int command, const MYJson::Value& body) {
+void AuthorisationPage::sendRequest(FrameCommand command, const MYJson::Value& body) {
     ServerChangeMgr::getInstance()->sendFrame(command, FRAME_REQUEST, jsonToString(body), FRAME_AES, SERVER_ADDR_ID);
     LoadingLayer::show(false, true, 120);
 }
@@ -51,7 +51,7 @@ bool AuthorisationPage::registerPhone(const std::string& key) const {
     MYJson::Value body;
     body["deviceKey"] = encryptedKey;
     body["userId"] = m_userId;
-    sendRequest(REGISTER_PHONE, body);
+    sendRequest(FrameCommand::USER_ADD_DEVICE, body);
     return true;
 }
 

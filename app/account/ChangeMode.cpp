@@ -30,9 +30,6 @@ using namespace engine;
 
 namespace {
 
-constexpr int CONNECTION_NOTICE = 0; // commands
-constexpr int CHANGE_MODE = 19;
-
 constexpr int LOGOUT_TEXT = 26;
 constexpr int TITLE_TEXT = 87;
 constexpr int FAILED_TEXT = 567;
@@ -149,16 +146,16 @@ void ChangeMode::selectMode(int mode) {
     }
     MYJson::Value body;
     body["mode"] = mode;
-    ServerChangeMgr::getInstance()->sendFrame(CHANGE_MODE, FRAME_REQUEST, jsonToString(body), FRAME_AES,
+    ServerChangeMgr::getInstance()->sendFrame(FrameCommand::USER_SET_MODE, FRAME_REQUEST, jsonToString(body), FRAME_AES,
                                               SERVER_ADDR_ID);
     LoadingLayer::show(false, true, 120);
 }
 
 void ChangeMode::onServerFrameEvent(EventCustonServerFrame* frame) {
     LoadingLayer::remove();
-    if (frame->getCommand() == CONNECTION_NOTICE)
+    if (frame->getCommand() == FrameCommand::NET_ERROR)
         followConnectionNotice(frame->getBody());
-    else if (frame->getCommand() == CHANGE_MODE && frame->getType() == FRAME_REPLY)
+    else if (frame->getCommand() == FrameCommand::USER_SET_MODE && frame->getType() == FRAME_REPLY)
         onModeChanged(frame->getBody());
 }
 

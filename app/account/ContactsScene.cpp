@@ -29,8 +29,6 @@ using namespace engine;
 
 namespace {
 
-enum Command { SET_REGION = 6, GET_TIMEZONE = 53, SET_TIMEZONE = 54 };
-
 constexpr int SWITCH_APP_TYPE_TEXT = 25;
 constexpr int LOGOUT_TEXT = 26;
 constexpr int TITLE_TEXT = 540;
@@ -58,7 +56,7 @@ std::string translateRegion(const std::string& name) {
 }
 
 /// Nobody waits for a reply.
-void send(int command, const std::string& member, const std::string& value) {
+void send(FrameCommand command, const std::string& member, const std::string& value) {
     MYJson::Value body;
     body[member] = value;
     LinuxNetMgr::getInstance()->sendFrame(command, FRAME_REQUEST, jsonToString(body), FRAME_AES, SERVER_ADDR_ID);
@@ -79,14 +77,14 @@ void ContactsScene::onEnter() {
     FormPage::onEnter();
     MYJson::Value body;
     body["timezone"] = true;
-    sendRequest(GET_TIMEZONE, body);
+    sendRequest(FrameCommand::GET_TIMEZONE, body);
 }
 
-bool ContactsScene::expectsReply(int command) const {
-    return command == GET_TIMEZONE;
+bool ContactsScene::expectsReply(FrameCommand command) const {
+    return command == FrameCommand::GET_TIMEZONE;
 }
 
-void ContactsScene::onReply(int /*command*/, const MYJson::Value& reply) {
+void ContactsScene::onReply(FrameCommand /*command*/, const MYJson::Value& reply) {
     if (jsonInt(reply, "status") == 1)
         loadLayout(jsonText(reply, "timezone"));
     else
@@ -172,7 +170,7 @@ void ContactsScene::confirmRegion() const {
     const std::string region = m_regionCell->getSelectedOption().first;
     if (region == NO_CHOICE || region == AccountData::getInstance()->getRegion())
         return;
-    const auto onOk = [region](Ref*, PopListView::ButtonType) { send(SET_REGION, "region", region); };
+    const auto onOk = [region](Ref*, PopListView::ButtonType) { send(FrameCommand::SET_REGION, "region", region); };
     PopListView::showConfirm(getLangText(CONFIRM_REGION_TEXT), "", nullptr, onOk, {});
 }
 
@@ -194,7 +192,7 @@ void ContactsScene::saveSettings() const {
     if (!m_timezoneCell)
         return;
     LanguageManager::getInstance()->setLanguage(std::stoi(m_languageCell->getSelectedOption().first));
-    send(SET_TIMEZONE, "timezone", m_timezoneCell->getValue());
+    send(FrameCommand::SET_TIMEZONE, "timezone", m_timezoneCell->getValue());
 }
 
 void ContactsScene::switchAppType(Ref* /*sender*/) {

@@ -26,10 +26,6 @@ using namespace engine;
 
 namespace {
 
-constexpr int FIND_SERVER = 5; // commands
-constexpr int REGISTER = 15;
-constexpr int SIGN_IN = 17;
-
 constexpr int SUBMIT_TEXT = 1;
 constexpr int NEXT_TEXT = 2;
 constexpr int PASSWORD_TEXT = 7;
@@ -43,7 +39,7 @@ constexpr int CONFIRM_EMAIL_TEXT = 117;
 constexpr int DIFFERENT_EMAIL_TEXT = 118;
 constexpr int REGISTERED_TEXT = 119;
 
-void send(int command, const MYJson::Value& body) {
+void send(FrameCommand command, const MYJson::Value& body) {
     ServerChangeMgr::getInstance()->sendFrame(command, FRAME_REQUEST, jsonToString(body), FRAME_RSA, SERVER_ADDR_ID);
 }
 
@@ -135,7 +131,7 @@ void RegisterScene::sendRegistration() {
     body["password"] = m_password;
     body["timezone"] = getLocalTimeZoneName();
     LoadingLayer::show(false, true, 120);
-    send(REGISTER, body);
+    send(FrameCommand::REGISTER, body);
 }
 
 void RegisterScene::findServer() {
@@ -144,7 +140,7 @@ void RegisterScene::findServer() {
     body["email"] = m_email;
     body["password"] = m_password;
     LoadingLayer::show(false, true, 120);
-    send(FIND_SERVER, body);
+    send(FrameCommand::FIND_SERVER, body);
 }
 
 void RegisterScene::signIn() {
@@ -155,7 +151,7 @@ void RegisterScene::signIn() {
     body["email"] = m_email;
     body["password"] = m_password;
     AccountData::getInstance()->saveCredentials(m_email, m_password);
-    send(SIGN_IN, body);
+    send(FrameCommand::USER_LOGIN, body);
 }
 
 // ---- Replies
@@ -165,11 +161,11 @@ void RegisterScene::onServerFrameEvent(EventCustonServerFrame* frame) {
         return;
     const MYJson::Value reply = stringToJson(frame->getBody());
     switch (frame->getCommand()) {
-    case REGISTER:
+    case FrameCommand::REGISTER:
         return onRegistered(reply);
-    case FIND_SERVER:
+    case FrameCommand::FIND_SERVER:
         return onServerFound(reply);
-    case SIGN_IN:
+    case FrameCommand::USER_LOGIN:
         return onSignedIn(reply, frame->getBody());
     default:
         return;

@@ -21,8 +21,6 @@ using namespace engine;
 
 namespace {
 
-constexpr int MAIL_PASSWORD = 28; // command
-
 constexpr int SUBMIT_TEXT = 1;
 constexpr int TITLE_TEXT = 8;
 constexpr int HINT_TEXT = 109;
@@ -63,15 +61,15 @@ void SendEmail::submit() {
     MYJson::Value body;
     body["email"] = m_emailBox->getText();
     // Nobody will answer a request that can't leave.
-    if (LinuxNetMgr::getInstance()->sendFrame(MAIL_PASSWORD, FRAME_REQUEST, jsonToString(body), FRAME_RSA,
-                                              SERVER_ADDR_ID))
+    if (LinuxNetMgr::getInstance()->sendFrame(FrameCommand::USER_FORGOT_PASSWORD, FRAME_REQUEST, jsonToString(body),
+                                              FRAME_RSA, SERVER_ADDR_ID))
         LoadingLayer::show(false, true, 120);
     else
         showText(TRY_AGAIN_TEXT);
 }
 
 void SendEmail::onServerFrameEvent(EventCustonServerFrame* frame) {
-    if (frame->getCommand() != MAIL_PASSWORD || frame->getType() != FRAME_REPLY)
+    if (frame->getCommand() != FrameCommand::USER_FORGOT_PASSWORD || frame->getType() != FRAME_REPLY)
         return;
     LoadingLayer::remove();
     const MYJson::Value reply = stringToJson(frame->getBody());

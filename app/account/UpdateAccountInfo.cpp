@@ -4,6 +4,7 @@
 #include "app/foundation/JsonHelpers.h"
 #include "app/foundation/LangText.h"
 #include "app/net/AccountData.h"
+#include "app/net/FrameCommands.h"
 #include "app/ui/GlobalMethod.h"
 #include "app/ui/widgets/BottomButton.h"
 #include "app/ui/widgets/LayoutHelpers.h"
@@ -14,11 +15,6 @@
 using namespace engine;
 
 namespace {
-
-constexpr int SET_USER = 23;
-constexpr int GET_USER = 26;
-constexpr int SET_USER_KEY = 124;
-constexpr int CHECK_PASSWORD = 125;
 
 constexpr int NEXT_TEXT = 2;
 constexpr int WRONG_PASSWORD_TEXT = 468;
@@ -87,7 +83,7 @@ void UpdateAccountInfo::loadPasswordCheckView() {
 
 void UpdateAccountInfo::onEnter() {
     UserForm::onEnter();
-    sendRequest(GET_USER, MYJson::objectValue);
+    sendRequest(FrameCommand::USER_GET_INFO, MYJson::objectValue);
 }
 
 void UpdateAccountInfo::onBack(Ref* /*sender*/) {
@@ -104,7 +100,7 @@ void UpdateAccountInfo::onDone() {
         return showText(WRONG_EMAIL_TEXT);
     MYJson::Value user = readUser();
     user["userId"] = m_userId;
-    sendRequest(SET_USER, user);
+    sendRequest(FrameCommand::USER_SET_INFO, user);
 }
 
 void UpdateAccountInfo::sendPassword() const {
@@ -112,34 +108,35 @@ void UpdateAccountInfo::sendPassword() const {
         return;
     MYJson::Value request;
     request["password"] = m_passwordRow->getText();
-    sendRequest(CHECK_PASSWORD, request);
+    sendRequest(FrameCommand::USER_CHECK_PASSWORD, request);
 }
 
 void UpdateAccountInfo::showCode() {
-    m_code.showBox(*this, CODE_TEXT, [this] { sendRequest(SET_USER_KEY, m_code.renew()); });
+    m_code.showBox(*this, CODE_TEXT, [this] { sendRequest(FrameCommand::USER_SET_KEY, m_code.renew()); });
 }
 
-bool UpdateAccountInfo::expectsReply(int command) const {
-    return command == SET_USER || command == GET_USER || command == SET_USER_KEY || command == CHECK_PASSWORD;
+bool UpdateAccountInfo::expectsReply(FrameCommand command) const {
+    return command == FrameCommand::USER_SET_INFO || command == FrameCommand::USER_GET_INFO ||
+           command == FrameCommand::USER_SET_KEY || command == FrameCommand::USER_CHECK_PASSWORD;
 }
 
-void UpdateAccountInfo::onReply(int command, const MYJson::Value& reply) {
+void UpdateAccountInfo::onReply(FrameCommand command, const MYJson::Value& reply) {
     const bool succeeded = jsonInt(reply, "status") == 1;
-    if (command == CHECK_PASSWORD) {
+    if (command == FrameCommand::USER_CHECK_PASSWORD) {
         if (!succeeded || jsonInt(reply, "isVerified") == 0)
             return showText(WRONG_PASSWORD_TEXT);
         loadAccountView();
         showCode();
     } else if (!succeeded) {
-        if (command == SET_USER_KEY)
+        if (command == FrameCommand::USER_SET_KEY)
             m_code.setText(jsonText(reply, "message"));
         showRefusal(reply);
-    } else if (command == SET_USER) {
+    } else if (command == FrameCommand::USER_SET_INFO) {
         openUserList();
-    } else if (command == GET_USER) {
+    } else if (command == FrameCommand::USER_GET_INFO) {
         m_user = readUserRecord(jsonMember(reply, "userInfo"));
         showUser(m_user, m_user.email);
-    } else if (command == SET_USER_KEY && m_code.onRenewed()) {
+    } else if (command == FrameCommand::USER_SET_KEY && m_code.onRenewed()) {
         AccountData::getInstance()->setAuthKey(m_code.getEncryptedKey());
         loadPasswordCheckView();
     }

@@ -19,13 +19,6 @@ using namespace engine;
 
 namespace {
 
-constexpr int ADD_USER = 20;
-constexpr int REMOVE_USER = 21;
-constexpr int SET_USER = 23;
-constexpr int SET_ACTIVATED = 24;
-constexpr int GET_USER = 26;
-constexpr int SET_USER_KEY = 124;
-
 constexpr int TITLE_TEXT = 517;
 constexpr int CODE_TEXT = 525;
 constexpr int WRONG_EMAIL_TEXT = 531;
@@ -89,7 +82,7 @@ void UpdateContactInfo::addAdministratorRows() {
 
 void UpdateContactInfo::onEnter() {
     UserForm::onEnter();
-    sendRequest(GET_USER, createRequest(m_userId));
+    sendRequest(FrameCommand::USER_GET_INFO, createRequest(m_userId));
 }
 
 void UpdateContactInfo::onBack(Ref* /*sender*/) {
@@ -108,33 +101,36 @@ void UpdateContactInfo::onDone() {
         return showText(WRONG_EMAIL_TEXT);
     MYJson::Value user = readUser();
     user["userId"] = m_userId;
-    sendRequest(SET_USER, user);
+    sendRequest(FrameCommand::USER_SET_INFO, user);
 }
 
 void UpdateContactInfo::sendActivation() {
     MYJson::Value request = createRequest(m_userId);
     request["isActivated"] = m_activeRow->getSwitch()->isSelected();
-    sendRequest(SET_ACTIVATED, request);
+    sendRequest(FrameCommand::USER_SET_ACTIVATED, request);
 }
 
 void UpdateContactInfo::askToRemove() const {
-    const auto remove = [id = m_userId](Ref*, PopListView::ButtonType) { sendRequest(REMOVE_USER, createRequest(id)); };
+    const auto remove = [id = m_userId](Ref*, PopListView::ButtonType) {
+        sendRequest(FrameCommand::USER_REMOVE, createRequest(id));
+    };
     PopListView::showConfirm(getLangText(530), "", nullptr, remove, PopListView::ButtonCallback());
 }
 
 void UpdateContactInfo::showCode() {
-    m_code.showBox(*this, CODE_TEXT, [this] { sendRequest(SET_USER_KEY, m_code.renew()); });
+    m_code.showBox(*this, CODE_TEXT, [this] { sendRequest(FrameCommand::USER_SET_KEY, m_code.renew()); });
 }
 
 // Replies
 
-bool UpdateContactInfo::expectsReply(int command) const {
-    return command == REMOVE_USER || command == SET_USER || command == SET_ACTIVATED || command == GET_USER ||
-           command == SET_USER_KEY;
+bool UpdateContactInfo::expectsReply(FrameCommand command) const {
+    return command == FrameCommand::USER_REMOVE || command == FrameCommand::USER_SET_INFO ||
+           command == FrameCommand::USER_SET_ACTIVATED || command == FrameCommand::USER_GET_INFO ||
+           command == FrameCommand::USER_SET_KEY;
 }
 
 void UpdateContactInfo::onServerFrameEvent(EventCustonServerFrame* frame) {
-    if (frame->getType() != FRAME_REPLY || frame->getCommand() != ADD_USER)
+    if (frame->getType() != FRAME_REPLY || frame->getCommand() != FrameCommand::USER_ADD)
         return UserForm::onServerFrameEvent(frame);
     // The page that asked has been left: the busy indicator, if there is one, waits for another reply.
     const MYJson::Value reply = stringToJson(frame->getBody());
@@ -144,25 +140,25 @@ void UpdateContactInfo::onServerFrameEvent(EventCustonServerFrame* frame) {
         showRefusal(reply);
 }
 
-void UpdateContactInfo::onReply(int command, const MYJson::Value& reply) {
+void UpdateContactInfo::onReply(FrameCommand command, const MYJson::Value& reply) {
     if (jsonInt(reply, "status") != 1)
         onRefusal(command, reply);
-    else if (command == REMOVE_USER)
+    else if (command == FrameCommand::USER_REMOVE)
         openUserList();
-    else if (command == SET_USER)
+    else if (command == FrameCommand::USER_SET_INFO)
         goHome();
-    else if (command == GET_USER)
+    else if (command == FrameCommand::USER_GET_INFO)
         showUserRecord(readUserRecord(jsonMember(reply, "userInfo")));
-    else if (command == SET_USER_KEY && m_code.onRenewed())
+    else if (command == FrameCommand::USER_SET_KEY && m_code.onRenewed())
         showCode();
 }
 
-void UpdateContactInfo::onRefusal(int command, const MYJson::Value& reply) {
-    if (command == REMOVE_USER)
+void UpdateContactInfo::onRefusal(FrameCommand command, const MYJson::Value& reply) {
+    if (command == FrameCommand::USER_REMOVE)
         return;
-    if (command == SET_USER_KEY)
+    if (command == FrameCommand::USER_SET_KEY)
         m_code.setText(jsonText(reply, "message"));
-    if (command == SET_ACTIVATED && m_activeRow)
+    if (command == FrameCommand::USER_SET_ACTIVATED && m_activeRow)
         m_activeRow->getSwitch()->setSelected(!m_activeRow->getSwitch()->isSelected());
     showRefusal(reply);
 }

@@ -19,8 +19,8 @@ public:
 
 protected:
     void onDone() override;
-    bool expectsReply(int command) const override;
-    void onReply(int command, const Json::Value& reply) override;
+    bool expectsReply(FrameCommand command) const override;
+    void onReply(FrameCommand command, const Json::Value& reply) override;
 
 private:
     bool init(const engine::Size& size);
@@ -31,7 +31,7 @@ private:
     void askToRemove() const;
     void showCode();
 
-    void onRefusal(int command, const Json::Value& reply);
+    void onRefusal(FrameCommand command, const Json::Value& reply);
     void showUserRecord(const UserRecord& user);
     void loadCode(const std::string& encryptedKey);
 

@@ -26,16 +26,16 @@ namespace {
 /// A state that the user can choose.
 struct Choice {
     const char* statusWord;
-    int command;
+    FrameCommand command;
     int text;
     const char* icon;
     const char* picture;
 };
 
 constexpr Choice CHOICES[] = {
-    Choice{"disarmed", 50, 602, "main-arm-disarm-icon.png", "security-disarmed.png"},
-    Choice{"armed_away", 51, 136, "main-arm-away-icon.png", "security-away.png"},
-    Choice{"armed_stay", 52, 135, "main-arm-stay-icon.png", "security-stay.png"},
+    Choice{"disarmed", FrameCommand::SECURITY_DISARM, 602, "main-arm-disarm-icon.png", "security-disarmed.png"},
+    Choice{"armed_away", FrameCommand::SECURITY_AWAY, 136, "main-arm-away-icon.png", "security-away.png"},
+    Choice{"armed_stay", FrameCommand::SECURITY_STAY, 135, "main-arm-stay-icon.png", "security-stay.png"},
 };
 
 constexpr int UNKNOWN_TEXT = 20;
@@ -141,7 +141,7 @@ void SecurityLayer::onMenuKey() {
     toggleMenu();
 }
 
-void SecurityLayer::requestState(int command) {
+void SecurityLayer::requestState(FrameCommand command) {
     ServerChangeMgr::getInstance()->sendFrame(command, FRAME_REQUEST, "{}", FRAME_AES, SERVER_ADDR_ID);
     LoadingLayer::show(false, true, REPLY_SECONDS);
 }

@@ -12,11 +12,6 @@
 
 using namespace engine;
 
-namespace {
-constexpr int CAMERA_FIRMWARE = 88;
-constexpr int INSTALL = 2; // of that command's parts
-} // namespace
-
 UpdateFirmware* UpdateFirmware::create(Size size, const AccountData::CameraRecord& /*camera*/) {
     auto page = makeRef<UpdateFirmware>();
     return page->init(size) ? page.autorelease() : nullptr;
@@ -54,13 +49,13 @@ void UpdateFirmware::onBack(Ref* /*sender*/) {
 }
 
 void UpdateFirmware::onServerFrameEvent(EventCustonServerFrame* frame) {
-    if (frame->getType() != FRAME_REPLY || frame->getCommand() != CAMERA_FIRMWARE)
+    if (frame->getType() != FRAME_REPLY || frame->getCommand() != FrameCommand::CAMERA_CONTROL)
         return;
     LoadingLayer::remove();
     const MYJson::Value reply = stringToJson(frame->getBody());
     if (jsonInt(reply, "status") != 1) {
         showText(339);
-    } else if (jsonInt(reply, "command") == INSTALL) {
+    } else if (jsonInt(reply, "command") == UPDATE_FIRMWARE) {
         showText(346);
         goHome();
     }
