@@ -6,17 +6,14 @@
 #include "app/foundation/LangText.h"
 #include "app/foundation/RandomIds.h"
 #include "app/net/AccountData.h"
+#include "app/net/FrameCommands.h"
 #include "app/ui/GlobalMethod.h"
 #include "app/ui/widgets/MessageBoxes.h"
 #include "app/ui/widgets/UIEditInfoCellLayout.h"
 
 using namespace engine;
 
-namespace {
-
-constexpr int ADD_USER = 20; // command
-
-} // namespace
+namespace {} // namespace
 
 AddUsers* AddUsers::create(Size size) {
     auto page = makeRef<AddUsers>();
@@ -60,14 +57,14 @@ void AddUsers::onDone() {
     MYJson::Value user = readUser();
     user["password"] = m_passwordRow->getText();
     user["userAuthKey"] = encryptKeyForUser(AccountData::getInstance()->getStreamKey(), m_codeRow->getText());
-    sendRequest(ADD_USER, user);
+    sendRequest(FrameCommand::USER_ADD, user);
 }
 
-bool AddUsers::expectsReply(int command) const {
-    return command == ADD_USER;
+bool AddUsers::expectsReply(FrameCommand command) const {
+    return command == FrameCommand::USER_ADD;
 }
 
-void AddUsers::onReply(int /*command*/, const MYJson::Value& reply) {
+void AddUsers::onReply(FrameCommand /*command*/, const MYJson::Value& reply) {
     if (jsonInt(reply, "status") != 1)
         return showRefusal(reply);
     AccountData::getInstance()->saveUserAuthKey(jsonInt(reply, "id"), m_codeRow->getText());

@@ -6,6 +6,7 @@
 #include "app/foundation/JsonHelpers.h"
 #include "app/foundation/LangText.h"
 #include "app/net/AccountData.h"
+#include "app/net/FrameCommands.h"
 #include "app/net/account/SignIn.h"
 #include "app/ui/GlobalMethod.h"
 #include "app/ui/widgets/LayoutHelpers.h"
@@ -20,9 +21,6 @@
 using namespace engine;
 
 namespace {
-
-constexpr int RESET_CODE = 7; // commands
-constexpr int GET_USER = 26;
 
 void showAndGoToLogin(TextId text) {
     PopListView::showMessage(getLangText(text), "", [](Ref*) { goToLogin(); });
@@ -55,8 +53,9 @@ void AuthScene::addWidgets(bool isAdministrator) {
         {.alignment = Alignment::PARENT_BOTTOM_CENTER, .margin = {0, 0, 0, 190 * HeightScale}});
     if (!isAdministrator)
         return;
-    ui::Button* forgotten = createLoginButton("", getLangText(TextId::FORGOTTEN_SECURITY_CODE),
-                                              [](Ref*) { sendRequest(RESET_CODE, MYJson::Value()); });
+    ui::Button* forgotten = createLoginButton("", getLangText(TextId::FORGOTTEN_SECURITY_CODE), [](Ref*) {
+        sendRequest(FrameCommand::USER_RESET_CODE, MYJson::Value());
+    });
     forgotten->setTitleFontSize(24);
     add(forgotten, {.alignment = Alignment::PARENT_BOTTOM_CENTER, .margin = {0, 0, 0, 20}});
 }
@@ -64,21 +63,21 @@ void AuthScene::addWidgets(bool isAdministrator) {
 void AuthScene::submit() {
     MYJson::Value body;
     body["userId"] = AccountData::getInstance()->getLoginUserId();
-    sendRequest(GET_USER, body);
+    sendRequest(FrameCommand::USER_GET_INFO, body);
 }
 
-void AuthScene::onReply(int command, const MYJson::Value& reply) {
+void AuthScene::onReply(FrameCommand command, const MYJson::Value& reply) {
     const bool isAccepted = jsonInt(reply, "status") == 1;
-    if (command == GET_USER) {
+    if (command == FrameCommand::USER_GET_INFO) {
         if (isAccepted)
             onUserKey(jsonText(jsonMember(reply, "userInfo"), "auth_key"));
-    } else if (command == REGISTER_PHONE && isAccepted) {
+    } else if (command == FrameCommand::USER_ADD_DEVICE && isAccepted) {
         AccountData* account = AccountData::getInstance();
         account->saveUserAuthKey(account->getLoginUserId(), m_codeBox->getText());
         openMainScreen();
-    } else if (command == RESET_CODE && isAccepted) {
+    } else if (command == FrameCommand::USER_RESET_CODE && isAccepted) {
         showAndGoToLogin(TextId::SECURITY_CODE_MAILED);
-    } else if (command == REGISTER_PHONE || command == RESET_CODE) {
+    } else if (command == FrameCommand::USER_ADD_DEVICE || command == FrameCommand::USER_RESET_CODE) {
         showRefusal(reply);
     }
 }

@@ -23,7 +23,7 @@ private:
     bool init(int userId, const std::string& role, const std::string& signInReply);
     void addWidgets(bool isAdministrator);
     void submit();
-    void onReply(int command, const Json::Value& reply) override;
+    void onReply(FrameCommand command, const Json::Value& reply) override;
     void onUserKey(const std::string& encryptedKey);
 
     engine::ui::EditBox* m_codeBox = nullptr; // a child

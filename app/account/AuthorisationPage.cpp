@@ -35,7 +35,7 @@ void AuthorisationPage::onServerFrameEvent(EventCustonServerFrame* frame) {
         onReply(frame->getCommand(), stringToJson(frame->getBody()));
 }
 
-void AuthorisationPage::sendRequest(int command, const MYJson::Value& body) {
+void AuthorisationPage::sendRequest(FrameCommand command, const MYJson::Value& body) {
     ServerChangeMgr::getInstance()->sendFrame(command, FRAME_REQUEST, jsonToString(body), FRAME_AES, SERVER_ADDR_ID);
     LoadingLayer::show(false, true, 120);
 }
@@ -47,7 +47,7 @@ bool AuthorisationPage::registerPhone(const std::string& key) const {
     MYJson::Value body;
     body["deviceKey"] = encryptedKey;
     body["userId"] = m_userId;
-    sendRequest(REGISTER_PHONE, body);
+    sendRequest(FrameCommand::USER_ADD_DEVICE, body);
     return true;
 }
 

@@ -17,16 +17,14 @@ public:
     void onServerFrameEvent(EventCustonServerFrame* frame) override;
 
 protected:
-    static constexpr int REGISTER_PHONE = 30; // command
-
     using SignInPage::init;
     /// `signInReply` names the main screen.
     bool init(int userId, const std::string& signInReply);
     int getUserId() const { return m_userId; }
 
-    virtual void onReply(int command, const Json::Value& reply) = 0;
+    virtual void onReply(FrameCommand command, const Json::Value& reply) = 0;
 
-    static void sendRequest(int command, const Json::Value& body);
+    static void sendRequest(FrameCommand command, const Json::Value& body);
     /// Asks the server to keep the account's key for this phone. False when it can't be encrypted for that.
     bool registerPhone(const std::string& key) const;
     void openMainScreen() const;

@@ -25,15 +25,11 @@ using namespace engine;
 
 namespace {
 
-constexpr int CONNECTION_NOTICE = 0; // commands
-constexpr int FIND_SERVER = 5;
-constexpr int SIGN_IN_AGAIN = 18;
-
 constexpr int SESSION_EXPIRED = 102; // "code" of a refusal
 
 constexpr char START[] = "show"; // a scheduled step
 
-void send(int command, const MYJson::Value& body) {
+void send(FrameCommand command, const MYJson::Value& body) {
     ServerChangeMgr::getInstance()->sendFrame(command, FRAME_REQUEST, jsonToString(body), FRAME_RSA, SERVER_ADDR_ID);
 }
 
@@ -81,7 +77,7 @@ void AutoLogin::onEnter() {
 void AutoLogin::requestSignIn() {
     // On an account's own server the connection has asked already.
     if (ServerChangeMgr::getInstance()->isOnGateway())
-        send(FIND_SERVER, createRequest());
+        send(FrameCommand::FIND_SERVER, createRequest());
 }
 
 MYJson::Value AutoLogin::createRequest() const {
@@ -97,18 +93,19 @@ void AutoLogin::signInOn(const MYJson::Value& server) {
     AccountData::getInstance()->setAESKey(hexToBytes(m_token));
     MYJson::Value request = createRequest();
     request["mode"] = m_mode;
-    send(SIGN_IN_AGAIN, request);
+    send(FrameCommand::USER_RELOGIN, request);
 }
 
 void AutoLogin::onServerFrameEvent(EventCustonServerFrame* frame) {
-    const int command = frame->getCommand();
-    if (command == CONNECTION_NOTICE)
+    const FrameCommand command = frame->getCommand();
+    if (command == FrameCommand::NET_ERROR)
         return followConnectionNotice(frame->getBody());
-    if (frame->getType() != FRAME_REPLY || (command != FIND_SERVER && command != SIGN_IN_AGAIN))
+    if (frame->getType() != FRAME_REPLY ||
+        (command != FrameCommand::FIND_SERVER && command != FrameCommand::USER_RELOGIN))
         return;
     const MYJson::Value reply = stringToJson(frame->getBody());
     const bool isAccepted = jsonInt(reply, "status") == 1;
-    if (command == FIND_SERVER)
+    if (command == FrameCommand::FIND_SERVER)
         onServerFound(reply, isAccepted);
     else if (isAccepted)
         onSignedIn(frame->getBody());

@@ -1,4 +1,5 @@
 #include "app/account/ChangeMode.h"
+#include "app/net/FrameCommands.h"
 #include "app/ui/Pages.h"
 
 #include "app/account/LoginScene.h"
@@ -29,9 +30,6 @@
 using namespace engine;
 
 namespace {
-
-constexpr int CONNECTION_NOTICE = 0; // commands
-constexpr int CHANGE_MODE = 19;
 
 struct Mode {
     int mode;
@@ -145,16 +143,16 @@ void ChangeMode::selectMode(int mode) {
     }
     MYJson::Value body;
     body["mode"] = mode;
-    ServerChangeMgr::getInstance()->sendFrame(CHANGE_MODE, FRAME_REQUEST, jsonToString(body), FRAME_AES,
+    ServerChangeMgr::getInstance()->sendFrame(FrameCommand::USER_SET_MODE, FRAME_REQUEST, jsonToString(body), FRAME_AES,
                                               SERVER_ADDR_ID);
     LoadingLayer::show(false, true, 120);
 }
 
 void ChangeMode::onServerFrameEvent(EventCustonServerFrame* frame) {
     LoadingLayer::remove();
-    if (frame->getCommand() == CONNECTION_NOTICE)
+    if (frame->getCommand() == FrameCommand::NET_ERROR)
         followConnectionNotice(frame->getBody());
-    else if (frame->getCommand() == CHANGE_MODE && frame->getType() == FRAME_REPLY)
+    else if (frame->getCommand() == FrameCommand::USER_SET_MODE && frame->getType() == FRAME_REPLY)
         onModeChanged(frame->getBody());
 }
 

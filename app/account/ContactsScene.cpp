@@ -1,4 +1,5 @@
 #include "app/account/ContactsScene.h"
+#include "app/net/FrameCommands.h"
 #include "app/ui/Pages.h"
 
 #include "app/account/ChangeMode.h"
@@ -29,8 +30,6 @@ using namespace engine;
 
 namespace {
 
-enum Command { SET_REGION = 6, GET_TIMEZONE = 53, SET_TIMEZONE = 54 };
-
 constexpr int TIMEZONE_LIST = 1000; // tag and z-order
 constexpr char NO_CHOICE[] = "-1";
 constexpr Color4B GREY{166, 166, 166, 255};
@@ -50,7 +49,7 @@ std::string translateRegion(const std::string& name) {
 }
 
 /// Nobody waits for a reply.
-void send(int command, const std::string& member, const std::string& value) {
+void send(FrameCommand command, const std::string& member, const std::string& value) {
     MYJson::Value body;
     body[member] = value;
     LinuxNetMgr::getInstance()->sendFrame(command, FRAME_REQUEST, jsonToString(body), FRAME_AES, SERVER_ADDR_ID);
@@ -71,14 +70,14 @@ void ContactsScene::onEnter() {
     FormPage::onEnter();
     MYJson::Value body;
     body["timezone"] = true;
-    sendRequest(GET_TIMEZONE, body);
+    sendRequest(FrameCommand::GET_TIMEZONE, body);
 }
 
-bool ContactsScene::expectsReply(int command) const {
-    return command == GET_TIMEZONE;
+bool ContactsScene::expectsReply(FrameCommand command) const {
+    return command == FrameCommand::GET_TIMEZONE;
 }
 
-void ContactsScene::onReply(int /*command*/, const MYJson::Value& reply) {
+void ContactsScene::onReply(FrameCommand /*command*/, const MYJson::Value& reply) {
     if (jsonInt(reply, "status") == 1)
         loadLayout(jsonText(reply, "timezone"));
     else
@@ -164,7 +163,7 @@ void ContactsScene::confirmRegion() const {
     const std::string region = m_regionCell->getSelectedOption().first;
     if (region == NO_CHOICE || region == AccountData::getInstance()->getRegion())
         return;
-    const auto onOk = [region](Ref*, PopListView::ButtonType) { send(SET_REGION, "region", region); };
+    const auto onOk = [region](Ref*, PopListView::ButtonType) { send(FrameCommand::SET_REGION, "region", region); };
     PopListView::showConfirm(getLangText(TextId::CONFIRM_SERVER_REGION), "", nullptr, onOk, {});
 }
 
@@ -186,7 +185,7 @@ void ContactsScene::saveSettings() const {
     if (!m_timezoneCell)
         return;
     LanguageManager::getInstance()->setLanguage(std::stoi(m_languageCell->getSelectedOption().first));
-    send(SET_TIMEZONE, "timezone", m_timezoneCell->getValue());
+    send(FrameCommand::SET_TIMEZONE, "timezone", m_timezoneCell->getValue());
 }
 
 void ContactsScene::switchAppType(Ref* /*sender*/) {

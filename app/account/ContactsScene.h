@@ -23,8 +23,8 @@ protected:
     using FormPage::init;
     virtual bool init(engine::Size size);
 
-    bool expectsReply(int command) const override;
-    void onReply(int command, const Json::Value& reply) override;
+    bool expectsReply(FrameCommand command) const override;
+    void onReply(FrameCommand command, const Json::Value& reply) override;
 
 private:
     void loadLayout(const std::string& timezone);

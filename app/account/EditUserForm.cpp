@@ -1,17 +1,12 @@
 #include "app/account/EditUserForm.h"
+#include "app/net/FrameCommands.h"
 
 #include "app/account/UserPages.h"
 #include "app/foundation/JsonHelpers.h"
 #include "app/foundation/LangText.h"
 #include "app/ui/widgets/MessageBoxes.h"
 
-namespace {
-
-constexpr int SET_USER = 23;
-constexpr int GET_USER = 26;
-constexpr int SET_USER_KEY = 124;
-
-} // namespace
+namespace {} // namespace
 
 void EditUserForm::addAccountLinks() {
     addLinkRow("account-password-icon.png", TextId::PASSWORD, [id = m_userId] { openPasswordPage(id); });
@@ -23,27 +18,28 @@ void EditUserForm::onDone() {
         return;
     MYJson::Value user = readUser();
     user["userId"] = m_userId;
-    sendRequest(SET_USER, user);
+    sendRequest(FrameCommand::USER_SET_INFO, user);
 }
 
 void EditUserForm::showCode() {
-    m_code.showBox(*this, m_codeTitle, [this] { sendRequest(SET_USER_KEY, m_code.renew()); });
+    m_code.showBox(*this, m_codeTitle, [this] { sendRequest(FrameCommand::USER_SET_KEY, m_code.renew()); });
 }
 
-bool EditUserForm::expectsReply(int command) const {
-    return command == SET_USER || command == GET_USER || command == SET_USER_KEY;
+bool EditUserForm::expectsReply(FrameCommand command) const {
+    return command == FrameCommand::USER_SET_INFO || command == FrameCommand::USER_GET_INFO ||
+           command == FrameCommand::USER_SET_KEY;
 }
 
-void EditUserForm::onReply(int command, const MYJson::Value& reply) {
+void EditUserForm::onReply(FrameCommand command, const MYJson::Value& reply) {
     if (jsonInt(reply, "status") != 1) {
-        if (command == SET_USER_KEY)
+        if (command == FrameCommand::USER_SET_KEY)
             m_code.setText(jsonText(reply, "message"));
         showRefusal(reply);
-    } else if (command == SET_USER) {
+    } else if (command == FrameCommand::USER_SET_INFO) {
         onSaved();
-    } else if (command == GET_USER) {
+    } else if (command == FrameCommand::USER_GET_INFO) {
         onUserReceived(readUserRecord(jsonMember(reply, "userInfo")));
-    } else if (command == SET_USER_KEY && m_code.onRenewed()) {
+    } else if (command == FrameCommand::USER_SET_KEY && m_code.onRenewed()) {
         onCodeRenewed();
     }
 }

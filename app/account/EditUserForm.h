@@ -16,8 +16,8 @@ protected:
     void onDone() override;
     void showCode();
 
-    bool expectsReply(int command) const override;
-    void onReply(int command, const Json::Value& reply) override;
+    bool expectsReply(FrameCommand command) const override;
+    void onReply(FrameCommand command, const Json::Value& reply) override;
     virtual void onSaved() = 0;
     virtual void onUserReceived(const UserRecord& user) = 0;
     virtual void onCodeRenewed() = 0;

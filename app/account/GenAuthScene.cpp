@@ -7,6 +7,7 @@
 #include "app/foundation/LangText.h"
 #include "app/foundation/RandomIds.h"
 #include "app/net/AccountData.h"
+#include "app/net/FrameCommands.h"
 #include "app/ui/widgets/LayoutHelpers.h"
 #include "app/ui/widgets/LoginWidgets.h"
 #include "app/ui/widgets/MessageBoxes.h"
@@ -17,11 +18,7 @@
 
 using namespace engine;
 
-namespace {
-
-constexpr int SET_USER_KEY = 124; // command
-
-} // namespace
+namespace {} // namespace
 
 Scene* GenAuthScene::createScene(int userId, const std::string& signInReply) {
     auto page = makeRef<GenAuthScene>();
@@ -55,15 +52,15 @@ void GenAuthScene::finish() {
     MYJson::Value body;
     body["userId"] = getUserId();
     body["userAuthKey"] = encryptedKey;
-    sendRequest(SET_USER_KEY, body);
+    sendRequest(FrameCommand::USER_SET_KEY, body);
 }
 
-void GenAuthScene::onReply(int command, const MYJson::Value& reply) {
-    if (command != SET_USER_KEY && command != REGISTER_PHONE)
+void GenAuthScene::onReply(FrameCommand command, const MYJson::Value& reply) {
+    if (command != FrameCommand::USER_SET_KEY && command != FrameCommand::USER_ADD_DEVICE)
         return;
     if (jsonInt(reply, "status") != 1)
         return showRefusal(reply);
-    if (command == REGISTER_PHONE)
+    if (command == FrameCommand::USER_ADD_DEVICE)
         return openMainScreen();
 
     AccountData* account = AccountData::getInstance();

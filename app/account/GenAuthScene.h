@@ -19,7 +19,7 @@ private:
     bool init(int userId, const std::string& signInReply);
     void addWidgets();
     void finish();
-    void onReply(int command, const Json::Value& reply) override;
+    void onReply(FrameCommand command, const Json::Value& reply) override;
 
     std::string m_key;
     std::string m_code;

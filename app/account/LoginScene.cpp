@@ -1,4 +1,5 @@
 #include "app/account/LoginScene.h"
+#include "app/net/FrameCommands.h"
 
 #include "app/account/ChangeMode.h"
 #include "app/account/OauthLogin.h"
@@ -27,9 +28,6 @@
 using namespace engine;
 
 namespace {
-
-constexpr int FIND_SERVER = 5; // commands
-constexpr int SIGN_IN = 17;
 
 /// A button that shows another sign-in screen.
 template <class Create>
@@ -115,7 +113,7 @@ void LoginScene::submit() {
     body["email"] = email;
     body["password"] = password;
     LoadingLayer::show(false, true, 25);
-    servers->sendFrame(FIND_SERVER, FRAME_REQUEST, jsonToString(body), FRAME_RSA, SERVER_ADDR_ID);
+    servers->sendFrame(FrameCommand::FIND_SERVER, FRAME_REQUEST, jsonToString(body), FRAME_RSA, SERVER_ADDR_ID);
 }
 
 void LoginScene::sendLogin(const std::string& email, const std::string& password) {
@@ -124,18 +122,20 @@ void LoginScene::sendLogin(const std::string& email, const std::string& password
     body["password"] = password;
     AccountData::getInstance()->saveCredentials(m_emailBox->getText(), m_passwordBox->getText());
     LoadingLayer::show(false, true, 120);
-    ServerChangeMgr::getInstance()->sendFrame(SIGN_IN, FRAME_REQUEST, jsonToString(body), FRAME_RSA, SERVER_ADDR_ID);
+    ServerChangeMgr::getInstance()->sendFrame(FrameCommand::USER_LOGIN, FRAME_REQUEST, jsonToString(body), FRAME_RSA,
+                                              SERVER_ADDR_ID);
 }
 
 void LoginScene::onServerFrameEvent(EventCustonServerFrame* frame) {
-    const int command = frame->getCommand();
-    if (frame->getType() != FRAME_REPLY || (command != FIND_SERVER && command != SIGN_IN))
+    const FrameCommand command = frame->getCommand();
+    if (frame->getType() != FRAME_REPLY ||
+        (command != FrameCommand::FIND_SERVER && command != FrameCommand::USER_LOGIN))
         return;
     LoadingLayer::remove();
     const MYJson::Value reply = stringToJson(frame->getBody());
     if (jsonInt(reply, "status") != 1)
         showRefusal(reply);
-    else if (command == FIND_SERVER)
+    else if (command == FrameCommand::FIND_SERVER)
         onServerFound(reply);
     else
         SignInSequence().run(frame->getBody());

@@ -27,9 +27,6 @@ using namespace engine;
 
 namespace {
 
-constexpr int FIND_SERVER = 5; // commands
-constexpr int SIGN_IN = 16;
-
 constexpr float ADDRESS_LIMIT = 60; // seconds
 
 constexpr char START[] = "startLoading"; // scheduled steps
@@ -53,7 +50,7 @@ std::string urlEncode(const std::string& text) {
     return encoded;
 }
 
-void send(int command, const MYJson::Value& body) {
+void send(FrameCommand command, const MYJson::Value& body) {
     ServerChangeMgr::getInstance()->sendFrame(command, FRAME_REQUEST, jsonToString(body), FRAME_RSA, SERVER_ADDR_ID);
 }
 
@@ -136,17 +133,18 @@ void OauthLogin::requestSignIn() {
     request["publicKey"] = readClientPublicKey();
     request["type"] = m_type;
     request["uuid"] = m_uuid;
-    send(FIND_SERVER, request);
+    send(FrameCommand::FIND_SERVER, request);
 }
 
 void OauthLogin::onServerFrameEvent(EventCustonServerFrame* frame) {
-    const int command = frame->getCommand();
-    if (frame->getType() != FRAME_REPLY || (command != FIND_SERVER && command != SIGN_IN))
+    const FrameCommand command = frame->getCommand();
+    if (frame->getType() != FRAME_REPLY ||
+        (command != FrameCommand::FIND_SERVER && command != FrameCommand::OAUTH_LOGIN))
         return;
     const MYJson::Value reply = stringToJson(frame->getBody());
     if (jsonInt(reply, "status") != 1)
         fail(jsonText(reply, "message"));
-    else if (command == FIND_SERVER)
+    else if (command == FrameCommand::FIND_SERVER)
         onServerFound(reply);
     else
         onSignedIn(frame->getBody());
@@ -172,7 +170,7 @@ void OauthLogin::signIn(const std::string& type, const std::string& uuid) {
     MYJson::Value request = createSignInRequest();
     request["type"] = type;
     request["uuid"] = uuid;
-    send(SIGN_IN, request);
+    send(FrameCommand::OAUTH_LOGIN, request);
 }
 
 void OauthLogin::onSignedIn(const std::string& reply) {

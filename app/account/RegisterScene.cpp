@@ -1,4 +1,5 @@
 #include "app/account/RegisterScene.h"
+#include "app/net/FrameCommands.h"
 #include "app/ui/Pages.h"
 
 #include "app/account/SignInSequence.h"
@@ -26,11 +27,7 @@ using namespace engine;
 
 namespace {
 
-constexpr int FIND_SERVER = 5; // commands
-constexpr int REGISTER = 15;
-constexpr int SIGN_IN = 17;
-
-void send(int command, const MYJson::Value& body) {
+void send(FrameCommand command, const MYJson::Value& body) {
     ServerChangeMgr::getInstance()->sendFrame(command, FRAME_REQUEST, jsonToString(body), FRAME_RSA, SERVER_ADDR_ID);
 }
 
@@ -122,7 +119,7 @@ void RegisterScene::sendRegistration() {
     body["password"] = m_password;
     body["timezone"] = getLocalTimeZoneName();
     LoadingLayer::show(false, true, 120);
-    send(REGISTER, body);
+    send(FrameCommand::REGISTER, body);
 }
 
 void RegisterScene::findServer() {
@@ -131,7 +128,7 @@ void RegisterScene::findServer() {
     body["email"] = m_email;
     body["password"] = m_password;
     LoadingLayer::show(false, true, 120);
-    send(FIND_SERVER, body);
+    send(FrameCommand::FIND_SERVER, body);
 }
 
 void RegisterScene::signIn() {
@@ -142,7 +139,7 @@ void RegisterScene::signIn() {
     body["email"] = m_email;
     body["password"] = m_password;
     AccountData::getInstance()->saveCredentials(m_email, m_password);
-    send(SIGN_IN, body);
+    send(FrameCommand::USER_LOGIN, body);
 }
 
 // ---- Replies
@@ -152,11 +149,11 @@ void RegisterScene::onServerFrameEvent(EventCustonServerFrame* frame) {
         return;
     const MYJson::Value reply = stringToJson(frame->getBody());
     switch (frame->getCommand()) {
-    case REGISTER:
+    case FrameCommand::REGISTER:
         return onRegistered(reply);
-    case FIND_SERVER:
+    case FrameCommand::FIND_SERVER:
         return onServerFound(reply);
-    case SIGN_IN:
+    case FrameCommand::USER_LOGIN:
         return onSignedIn(reply, frame->getBody());
     default:
         return;

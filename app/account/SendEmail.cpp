@@ -1,4 +1,5 @@
 #include "app/account/SendEmail.h"
+#include "app/net/FrameCommands.h"
 
 #include "app/account/LoginScene.h"
 #include "app/foundation/GlobalConfiguration.h"
@@ -19,11 +20,7 @@
 
 using namespace engine;
 
-namespace {
-
-constexpr int MAIL_PASSWORD = 28; // command
-
-} // namespace
+namespace {} // namespace
 
 Scene* SendEmail::createScene() {
     auto page = makeRef<SendEmail>();
@@ -56,15 +53,15 @@ void SendEmail::submit() {
     MYJson::Value body;
     body["email"] = m_emailBox->getText();
     // Nobody will answer a request that can't leave.
-    if (LinuxNetMgr::getInstance()->sendFrame(MAIL_PASSWORD, FRAME_REQUEST, jsonToString(body), FRAME_RSA,
-                                              SERVER_ADDR_ID))
+    if (LinuxNetMgr::getInstance()->sendFrame(FrameCommand::USER_FORGOT_PASSWORD, FRAME_REQUEST, jsonToString(body),
+                                              FRAME_RSA, SERVER_ADDR_ID))
         LoadingLayer::show(false, true, 120);
     else
         showText(TextId::PLEASE_TRY_AGAIN);
 }
 
 void SendEmail::onServerFrameEvent(EventCustonServerFrame* frame) {
-    if (frame->getCommand() != MAIL_PASSWORD || frame->getType() != FRAME_REPLY)
+    if (frame->getCommand() != FrameCommand::USER_FORGOT_PASSWORD || frame->getType() != FRAME_REPLY)
         return;
     LoadingLayer::remove();
     const MYJson::Value reply = stringToJson(frame->getBody());

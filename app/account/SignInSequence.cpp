@@ -30,7 +30,8 @@ void announcePushTokens(const MYJson::Value& reply) {
     body["pushToken"] = PushToken;
     if (!VoipPushToken.empty())
         body["pushTokenVoip"] = VoipPushToken;
-    LinuxNetMgr::getInstance()->sendFrame(69, FRAME_REQUEST, jsonToString(body), FRAME_AES, SERVER_ADDR_ID);
+    LinuxNetMgr::getInstance()->sendFrame(FrameCommand::SET_PUSH_TOKEN, FRAME_REQUEST, jsonToString(body), FRAME_AES,
+                                          SERVER_ADDR_ID);
 }
 
 } // namespace

@@ -1,4 +1,5 @@
 #include "app/account/UpdateAccountInfo.h"
+#include "app/net/FrameCommands.h"
 
 #include "app/account/UserPages.h"
 #include "app/foundation/JsonHelpers.h"
@@ -12,12 +13,7 @@
 
 using namespace engine;
 
-namespace {
-
-constexpr int GET_USER = 26;
-constexpr int CHECK_PASSWORD = 125;
-
-} // namespace
+namespace {} // namespace
 
 UpdateAccountInfo* UpdateAccountInfo::create(Size size) {
     auto page = makeRef<UpdateAccountInfo>();
@@ -66,7 +62,7 @@ void UpdateAccountInfo::loadPasswordCheckView() {
 
 void UpdateAccountInfo::onEnter() {
     EditUserForm::onEnter();
-    sendRequest(GET_USER, MYJson::objectValue);
+    sendRequest(FrameCommand::USER_GET_INFO, MYJson::objectValue);
 }
 
 void UpdateAccountInfo::onBack(Ref* /*sender*/) {
@@ -81,15 +77,15 @@ void UpdateAccountInfo::sendPassword() const {
         return;
     MYJson::Value request;
     request["password"] = m_passwordRow->getText();
-    sendRequest(CHECK_PASSWORD, request);
+    sendRequest(FrameCommand::USER_CHECK_PASSWORD, request);
 }
 
-bool UpdateAccountInfo::expectsReply(int command) const {
-    return command == CHECK_PASSWORD || EditUserForm::expectsReply(command);
+bool UpdateAccountInfo::expectsReply(FrameCommand command) const {
+    return command == FrameCommand::USER_CHECK_PASSWORD || EditUserForm::expectsReply(command);
 }
 
-void UpdateAccountInfo::onReply(int command, const MYJson::Value& reply) {
-    if (command != CHECK_PASSWORD)
+void UpdateAccountInfo::onReply(FrameCommand command, const MYJson::Value& reply) {
+    if (command != FrameCommand::USER_CHECK_PASSWORD)
         return EditUserForm::onReply(command, reply);
     if (jsonInt(reply, "status") != 1 || jsonInt(reply, "isVerified") == 0)
         return showText(TextId::WRONG_PASSWORD);

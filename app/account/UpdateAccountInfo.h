@@ -1,6 +1,7 @@
 #pragma once
 
 #include "app/account/EditUserForm.h"
+#include "app/net/FrameCommands.h"
 
 /// The signed-in user's own account. The security code is shown to those who know the password. Main thread only.
 class UpdateAccountInfo : public EditUserForm {
@@ -13,8 +14,8 @@ public:
     void onBack(engine::Ref* sender) override;
 
 protected:
-    bool expectsReply(int command) const override;
-    void onReply(int command, const Json::Value& reply) override;
+    bool expectsReply(FrameCommand command) const override;
+    void onReply(FrameCommand command, const Json::Value& reply) override;
     void onSaved() override;
     void onUserReceived(const UserRecord& user) override;
     void onCodeRenewed() override;

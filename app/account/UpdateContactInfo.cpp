@@ -1,4 +1,5 @@
 #include "app/account/UpdateContactInfo.h"
+#include "app/net/FrameCommands.h"
 #include "app/ui/Pages.h"
 
 #include "app/account/UserPages.h"
@@ -17,11 +18,6 @@
 using namespace engine;
 
 namespace {
-
-constexpr int ADD_USER = 20;
-constexpr int REMOVE_USER = 21;
-constexpr int SET_ACTIVATED = 24;
-constexpr int GET_USER = 26;
 
 constexpr char OUTDATED_CODE[] = "Authorization code already update";
 
@@ -80,7 +76,7 @@ void UpdateContactInfo::addAdministratorRows() {
 
 void UpdateContactInfo::onEnter() {
     EditUserForm::onEnter();
-    sendRequest(GET_USER, createRequest(m_userId));
+    sendRequest(FrameCommand::USER_GET_INFO, createRequest(m_userId));
 }
 
 void UpdateContactInfo::onBack(Ref* /*sender*/) {
@@ -95,23 +91,26 @@ void UpdateContactInfo::onBack(Ref* /*sender*/) {
 void UpdateContactInfo::sendActivation() {
     MYJson::Value request = createRequest(m_userId);
     request["isActivated"] = m_activeRow->getSwitch()->isSelected();
-    sendRequest(SET_ACTIVATED, request);
+    sendRequest(FrameCommand::USER_SET_ACTIVATED, request);
 }
 
 void UpdateContactInfo::askToRemove() const {
-    const auto remove = [id = m_userId](Ref*, PopListView::ButtonType) { sendRequest(REMOVE_USER, createRequest(id)); };
+    const auto remove = [id = m_userId](Ref*, PopListView::ButtonType) {
+        sendRequest(FrameCommand::USER_REMOVE, createRequest(id));
+    };
     PopListView::showConfirm(getLangText(TextId::CONFIRM_CONTACT_DELETION), "", nullptr, remove,
                              PopListView::ButtonCallback());
 }
 
 // Replies
 
-bool UpdateContactInfo::expectsReply(int command) const {
-    return command == REMOVE_USER || command == SET_ACTIVATED || EditUserForm::expectsReply(command);
+bool UpdateContactInfo::expectsReply(FrameCommand command) const {
+    return command == FrameCommand::USER_REMOVE || command == FrameCommand::USER_SET_ACTIVATED ||
+           EditUserForm::expectsReply(command);
 }
 
 void UpdateContactInfo::onServerFrameEvent(EventCustonServerFrame* frame) {
-    if (frame->getType() != FRAME_REPLY || frame->getCommand() != ADD_USER)
+    if (frame->getType() != FRAME_REPLY || frame->getCommand() != FrameCommand::USER_ADD)
         return EditUserForm::onServerFrameEvent(frame);
     // The page that asked has been left: the busy indicator, if there is one, waits for another reply.
     const MYJson::Value reply = stringToJson(frame->getBody());
@@ -121,14 +120,14 @@ void UpdateContactInfo::onServerFrameEvent(EventCustonServerFrame* frame) {
         showRefusal(reply);
 }
 
-void UpdateContactInfo::onReply(int command, const MYJson::Value& reply) {
+void UpdateContactInfo::onReply(FrameCommand command, const MYJson::Value& reply) {
     const bool succeeded = jsonInt(reply, "status") == 1;
-    if (command == REMOVE_USER) {
+    if (command == FrameCommand::USER_REMOVE) {
         if (succeeded)
             openUserList();
         return;
     }
-    if (command == SET_ACTIVATED && !succeeded && m_activeRow)
+    if (command == FrameCommand::USER_SET_ACTIVATED && !succeeded && m_activeRow)
         m_activeRow->getSwitch()->setSelected(!m_activeRow->getSwitch()->isSelected());
     EditUserForm::onReply(command, reply);
 }

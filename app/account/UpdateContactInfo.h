@@ -1,6 +1,7 @@
 #pragma once
 
 #include "app/account/EditUserForm.h"
+#include "app/net/FrameCommands.h"
 
 class ItemSwitchButtonStd;
 
@@ -17,8 +18,8 @@ public:
     void onServerFrameEvent(EventCustonServerFrame* frame) override;
 
 protected:
-    bool expectsReply(int command) const override;
-    void onReply(int command, const Json::Value& reply) override;
+    bool expectsReply(FrameCommand command) const override;
+    void onReply(FrameCommand command, const Json::Value& reply) override;
     void onSaved() override;
     void onUserReceived(const UserRecord& user) override;
     void onCodeRenewed() override { showCode(); }

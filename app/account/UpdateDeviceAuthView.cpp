@@ -1,4 +1,5 @@
 #include "app/account/UpdateDeviceAuthView.h"
+#include "app/net/FrameCommands.h"
 
 #include "app/account/DeviceAuthItem.h"
 #include "app/account/UserPages.h"
@@ -18,9 +19,6 @@
 using namespace engine;
 
 namespace {
-
-constexpr int GET_DEVICES = 121;
-constexpr int REMOVE_DEVICE = 122;
 
 MYJson::Value createRequest(int userId) {
     MYJson::Value request;
@@ -48,20 +46,20 @@ bool UpdateDeviceAuthView::init(const Size& size, int userId) {
 
 void UpdateDeviceAuthView::onEnter() {
     FormPage::onEnter();
-    sendRequest(GET_DEVICES, createRequest(m_userId));
+    sendRequest(FrameCommand::USER_DEVICE_LIST, createRequest(m_userId));
 }
 
 void UpdateDeviceAuthView::onBack(Ref* /*sender*/) {
     openUserPage(m_userId);
 }
 
-bool UpdateDeviceAuthView::expectsReply(int command) const {
-    return command == GET_DEVICES || command == REMOVE_DEVICE;
+bool UpdateDeviceAuthView::expectsReply(FrameCommand command) const {
+    return command == FrameCommand::USER_DEVICE_LIST || command == FrameCommand::USER_REMOVE_DEVICE;
 }
 
-void UpdateDeviceAuthView::onReply(int command, const MYJson::Value& reply) {
+void UpdateDeviceAuthView::onReply(FrameCommand command, const MYJson::Value& reply) {
     const bool succeeded = jsonInt(reply, "status") == 1;
-    if (command == GET_DEVICES) {
+    if (command == FrameCommand::USER_DEVICE_LIST) {
         if (succeeded && reply.isMember("data"))
             showDevices(reply["data"]);
         return;
@@ -103,7 +101,7 @@ void UpdateDeviceAuthView::onDeleteDevice(int addrId) {
     m_pendingAddrId = addrId;
     MYJson::Value request = createRequest(m_userId);
     request["addrId"] = addrId;
-    sendRequest(REMOVE_DEVICE, request);
+    sendRequest(FrameCommand::USER_REMOVE_DEVICE, request);
 }
 
 void UpdateDeviceAuthView::removeDevice(int addrId) {

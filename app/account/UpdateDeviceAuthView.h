@@ -11,8 +11,8 @@ public:
     void onBack(engine::Ref* sender) override;
 
 protected:
-    bool expectsReply(int command) const override;
-    void onReply(int command, const Json::Value& reply) override;
+    bool expectsReply(FrameCommand command) const override;
+    void onReply(FrameCommand command, const Json::Value& reply) override;
 
 private:
     bool init(const engine::Size& size, int userId);

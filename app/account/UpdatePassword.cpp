@@ -4,6 +4,7 @@
 #include "app/foundation/JsonHelpers.h"
 #include "app/foundation/LangText.h"
 #include "app/net/AccountData.h"
+#include "app/net/FrameCommands.h"
 #include "app/ui/GlobalMethod.h"
 #include "app/ui/widgets/LayoutHelpers.h"
 #include "app/ui/widgets/MessageBoxes.h"
@@ -12,11 +13,7 @@
 
 using namespace engine;
 
-namespace {
-
-enum Command { SET_PASSWORD = 25, VERIFY_PASSWORD = 125 };
-
-} // namespace
+namespace {} // namespace
 
 UpdatePassword* UpdatePassword::create(Size size, int userId) {
     auto page = makeRef<UpdatePassword>();
@@ -64,7 +61,7 @@ void UpdatePassword::submit() {
     }
     MYJson::Value body;
     body["password"] = m_oldPasswordCell->getText();
-    sendRequest(VERIFY_PASSWORD, body);
+    sendRequest(FrameCommand::USER_CHECK_PASSWORD, body);
 }
 
 void UpdatePassword::changePassword() {
@@ -83,16 +80,16 @@ void UpdatePassword::changePassword() {
     else
         body["userId"] = m_userId;
     body["newPassword"] = newPassword;
-    sendRequest(SET_PASSWORD, body);
+    sendRequest(FrameCommand::USER_SET_PASSWORD, body);
 }
 
-bool UpdatePassword::expectsReply(int command) const {
-    return command == VERIFY_PASSWORD || command == SET_PASSWORD;
+bool UpdatePassword::expectsReply(FrameCommand command) const {
+    return command == FrameCommand::USER_CHECK_PASSWORD || command == FrameCommand::USER_SET_PASSWORD;
 }
 
-void UpdatePassword::onReply(int command, const MYJson::Value& reply) {
+void UpdatePassword::onReply(FrameCommand command, const MYJson::Value& reply) {
     const bool isAccepted = jsonInt(reply, "status") == 1;
-    if (command == VERIFY_PASSWORD) {
+    if (command == FrameCommand::USER_CHECK_PASSWORD) {
         if (isAccepted && jsonInt(reply, "isVerified") != 0)
             changePassword();
         else

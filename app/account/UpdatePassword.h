@@ -18,8 +18,8 @@ protected:
     using FormPage::init;
     virtual bool init(engine::Size size, int userId);
 
-    bool expectsReply(int command) const override;
-    void onReply(int command, const Json::Value& reply) override;
+    bool expectsReply(FrameCommand command) const override;
+    void onReply(FrameCommand command, const Json::Value& reply) override;
 
 private:
     UIEditInfoCellLayout* addPasswordField(TextId placeholderText);

@@ -1,4 +1,5 @@
 #include "app/account/UserInfoList.h"
+#include "app/net/FrameCommands.h"
 #include "app/ui/Pages.h"
 
 #include "app/account/AddUsers.h"
@@ -22,10 +23,6 @@
 using namespace engine;
 
 namespace {
-
-constexpr int REMOVE_USER = 21;
-constexpr int SET_ACTIVATED = 24;
-constexpr int GET_USERS = 27;
 
 std::string getDisplayName(const UserRecord& user) {
     if (!user.firstName.empty() || !user.lastName.empty())
@@ -56,26 +53,28 @@ void UserInfoList::addAddButton() {
 
 void UserInfoList::onEnter() {
     FormPage::onEnter();
-    sendRequest(GET_USERS, MYJson::objectValue);
+    sendRequest(FrameCommand::USER_GET_LIST, MYJson::objectValue);
 }
 
 void UserInfoList::onBack(Ref* /*sender*/) {
     goHome();
 }
 
-bool UserInfoList::expectsReply(int command) const {
-    return command == REMOVE_USER || command == SET_ACTIVATED || command == GET_USERS;
+bool UserInfoList::expectsReply(FrameCommand command) const {
+    return command == FrameCommand::USER_REMOVE || command == FrameCommand::USER_SET_ACTIVATED ||
+           command == FrameCommand::USER_GET_LIST;
 }
 
-void UserInfoList::onReply(int command, const MYJson::Value& reply) {
+void UserInfoList::onReply(FrameCommand command, const MYJson::Value& reply) {
     const bool succeeded = jsonInt(reply, "status") == 1;
-    if (command == GET_USERS) {
+    if (command == FrameCommand::USER_GET_LIST) {
         engine::log("%s", loggedBody(jsonToString(reply), FRAME_AES).c_str());
         if (succeeded)
             readUsers(jsonMember(reply, "userList"));
-    } else if (succeeded == (command == REMOVE_USER)) {
+    } else if (succeeded == (command == FrameCommand::USER_REMOVE)) {
         // Asked by the page before: the list has changed, or what that page showed of it was wrong.
-        ServerChangeMgr::getInstance()->sendFrame(GET_USERS, FRAME_REQUEST, "{}", FRAME_AES, SERVER_ADDR_ID);
+        ServerChangeMgr::getInstance()->sendFrame(FrameCommand::USER_GET_LIST, FRAME_REQUEST, "{}", FRAME_AES,
+                                                  SERVER_ADDR_ID);
     }
 }
 

@@ -1,4 +1,5 @@
 #include "app/events/SecurityLayer.h"
+#include "app/net/FrameCommands.h"
 #include "app/ui/Pages.h"
 
 #include "app/foundation/GlobalConfiguration.h"
@@ -26,16 +27,17 @@ namespace {
 /// A state that the user can choose.
 struct Choice {
     const char* statusWord;
-    int command;
+    FrameCommand command;
     TextId text;
     const char* icon;
     const char* picture;
 };
 
 constexpr Choice CHOICES[] = {
-    Choice{"disarmed", 50, TextId::DISARM, "main-arm-disarm-icon.png", "security-disarmed.png"},
-    Choice{"armed_away", 51, TextId::ARM_AWAY, "main-arm-away-icon.png", "security-away.png"},
-    Choice{"armed_stay", 52, TextId::ARM_STAY, "main-arm-stay-icon.png", "security-stay.png"},
+    Choice{"disarmed", FrameCommand::SECURITY_DISARM, TextId::DISARM, "main-arm-disarm-icon.png",
+           "security-disarmed.png"},
+    Choice{"armed_away", FrameCommand::SECURITY_AWAY, TextId::ARM_AWAY, "main-arm-away-icon.png", "security-away.png"},
+    Choice{"armed_stay", FrameCommand::SECURITY_STAY, TextId::ARM_STAY, "main-arm-stay-icon.png", "security-stay.png"},
 };
 
 constexpr char UNKNOWN_PICTURE[] = "security-unknown.png";
@@ -140,7 +142,7 @@ void SecurityLayer::onMenuKey() {
     toggleMenu();
 }
 
-void SecurityLayer::requestState(int command) {
+void SecurityLayer::requestState(FrameCommand command) {
     ServerChangeMgr::getInstance()->sendFrame(command, FRAME_REQUEST, "{}", FRAME_AES, SERVER_ADDR_ID);
     LoadingLayer::show(false, true, REPLY_SECONDS);
 }

@@ -25,7 +25,7 @@ private:
     using BaseLayout::init;
     void addButtons();
     void addState();
-    static void requestState(int command);
+    static void requestState(FrameCommand command);
 
     // Children
     engine::ui::ImageView* m_picture = nullptr;

@@ -1,4 +1,5 @@
 #include "app/home/CameraSettingView.h"
+#include "app/net/FrameCommands.h"
 #include "app/ui/Pages.h"
 
 #include "app/foundation/GlobalConfiguration.h"
@@ -33,31 +34,8 @@ using namespace engine;
 
 namespace {
 
-enum Command {
-    CONNECTION_STATE = 4,
-    FIRMWARE_VERSIONS = 8,
-    SET_MODE = 19,
-    REMOVE_CAMERA = 33,
-    EDIT_CAMERA = 34,
-    CAMERA_INFO = 35,
-    CAMERA_LIST = 36,
-    CAMERA_CHANGED = 39,
-    CAMERA_COMMAND = 88,
-    CAMERA_COMMAND_DONE = 89,
-    REMOVE_HUB = 113,
-    HUB_LIST = 116,
-    CLOUD_STORAGES = 131,
-    DRIVE_TOKEN = 136,
-    DRIVE_TOKEN_DONE = 137,
-    DEVICES_CHANGED = 150,
-};
-
-/// The parts of CAMERA_COMMAND.
-enum CameraCommand { JOIN_NETWORK = 1, UPDATE_FIRMWARE = 2, REBOOT = 3 };
-
 constexpr int CONNECTED_CAMERA = 2;
 constexpr int OFFLINE_CODE = 37;
-constexpr int VIEWERS = -2; // as a destination
 
 constexpr int REPLY_SECONDS = 120;
 constexpr float REQUEST_DELAY = 0.01f; // lets the page show itself first
@@ -66,12 +44,12 @@ bool isViewer() {
     return AccountData::getInstance()->getMode() == VIEWER_MODE;
 }
 
-void queue(int command, const MYJson::Value& body, int encryption, int destination) {
+void queue(FrameCommand command, const MYJson::Value& body, FrameEncryption encryption, int destination) {
     ServerChangeMgr::getInstance()->sendFrame(command, FRAME_REQUEST, jsonToString(body), encryption, destination);
 }
 
 /// The server hands a frame on as it is, and cameras don't know the session's key.
-void queueForCamera(int command, const MYJson::Value& body, int addrId) {
+void queueForCamera(FrameCommand command, const MYJson::Value& body, int addrId) {
     queue(command, body, FRAME_PLAIN, addrId);
 }
 
@@ -79,7 +57,7 @@ void waitForReply() {
     LoadingLayer::show(false, true, REPLY_SECONDS);
 }
 
-MYJson::Value cameraCommand(int command) {
+MYJson::Value cameraCommand(CameraControl command) {
     MYJson::Value body;
     body["command"] = command;
     return body;
@@ -136,83 +114,83 @@ void CameraSettingView::requestCameraInfo() {
     MYJson::Value body;
     body["cameraId"] = static_cast<unsigned>(m_camera.id);
     if (m_isPhoneCamera)
-        sendRequest(CAMERA_LIST, MYJson::objectValue);
-    sendRequest(CLOUD_STORAGES, body);
-    sendRequest(CAMERA_INFO, body);
+        sendRequest(FrameCommand::CAMERA_LIST, MYJson::objectValue);
+    sendRequest(FrameCommand::SUBSCRIPTION_LIST, body);
+    sendRequest(FrameCommand::CAMERA_GET, body);
 }
 
 // ---- Replies
 
-bool CameraSettingView::expectsReply(int command) const {
+bool CameraSettingView::expectsReply(FrameCommand command) const {
     switch (command) {
-    case CONNECTION_STATE:
-    case FIRMWARE_VERSIONS:
-    case REMOVE_CAMERA:
-    case CAMERA_INFO:
-    case CAMERA_COMMAND:
-    case CAMERA_COMMAND_DONE:
-    case REMOVE_HUB:
-    case CLOUD_STORAGES:
-    case DRIVE_TOKEN:
-    case DRIVE_TOKEN_DONE:
+    case FrameCommand::CONNECTION_STATE:
+    case FrameCommand::FIRMWARE_VERSIONS:
+    case FrameCommand::CAMERA_DELETE:
+    case FrameCommand::CAMERA_GET:
+    case FrameCommand::CAMERA_CONTROL:
+    case FrameCommand::CAMERA_CONTROL_DONE:
+    case FrameCommand::HUB_DELETE:
+    case FrameCommand::SUBSCRIPTION_LIST:
+    case FrameCommand::DRIVE_ACCESS:
+    case FrameCommand::DRIVE_ACCESS_DONE:
         return true;
-    case CAMERA_LIST:
+    case FrameCommand::CAMERA_LIST:
         return m_isPhoneCamera;
-    case EDIT_CAMERA: // this phone tells the server of its own camera unasked
+    case FrameCommand::CAMERA_EDIT: // this phone tells the server of its own camera unasked
         return m_isSaving;
     default:
         return false;
     }
 }
 
-void CameraSettingView::onReply(int command, const MYJson::Value& reply) {
+void CameraSettingView::onReply(FrameCommand command, const MYJson::Value& reply) {
     switch (command) {
-    case CONNECTION_STATE:
+    case FrameCommand::CONNECTION_STATE:
         onOnline(reply);
         break;
-    case FIRMWARE_VERSIONS:
+    case FrameCommand::FIRMWARE_VERSIONS:
         offerFirmware(reply);
         break;
-    case REMOVE_CAMERA:
-    case REMOVE_HUB:
+    case FrameCommand::CAMERA_DELETE:
+    case FrameCommand::HUB_DELETE:
         onDeleted(reply);
         break;
-    case EDIT_CAMERA:
+    case FrameCommand::CAMERA_EDIT:
         onSaved(reply);
         break;
-    case CAMERA_INFO:
-    case CLOUD_STORAGES:
+    case FrameCommand::CAMERA_GET:
+    case FrameCommand::SUBSCRIPTION_LIST:
         onCameraInfo(command, reply);
         break;
-    case CAMERA_LIST:
+    case FrameCommand::CAMERA_LIST:
         if (jsonInt(reply, "status") != 1)
             showRefusal(reply);
         break;
-    case CAMERA_COMMAND:
+    case FrameCommand::CAMERA_CONTROL:
         onCameraCommand(reply);
         break;
-    case CAMERA_COMMAND_DONE:
+    case FrameCommand::CAMERA_CONTROL_DONE:
         if (jsonInt(reply, "status") == 1)
             leave();
         else
             showText(TextId::DEVICE_OFFLINE);
         break;
-    case DRIVE_TOKEN:
+    case FrameCommand::DRIVE_ACCESS:
         openDrivePage(reply);
         break;
-    case DRIVE_TOKEN_DONE: // only ends the waiting
+    case FrameCommand::DRIVE_ACCESS_DONE: // only ends the waiting
         break;
     }
 }
 
 /// The account has taken in the list of storages already.
-void CameraSettingView::onCameraInfo(int command, const MYJson::Value& reply) {
+void CameraSettingView::onCameraInfo(FrameCommand command, const MYJson::Value& reply) {
     --m_pendingReplies;
     const bool isAccepted = jsonInt(reply, "status") == 1;
     if (!isAccepted)
         showRefusal(reply);
     const MYJson::Value& info = jsonMember(reply, "info");
-    if (isAccepted && command == CAMERA_INFO && info.isObject()) {
+    if (isAccepted && command == FrameCommand::CAMERA_GET && info.isObject()) {
         const int type = m_camera.type;
         m_camera = readCameraRecord(info);
         m_camera.type = type;
@@ -282,7 +260,7 @@ void CameraSettingView::showLayout3() {
         MYJson::Value body = cameraCommand(JOIN_NETWORK);
         body["wifissid"] = name;
         body["wifipassword"] = password;
-        queueForCamera(CAMERA_COMMAND, body, m_camera.addrId);
+        queueForCamera(FrameCommand::CAMERA_CONTROL, body, m_camera.addrId);
         waitForReply();
     }));
     getList()->refreshItems();
@@ -314,7 +292,7 @@ void CameraSettingView::save() {
     } else if (m_checksOnline) {
         MYJson::Value body;
         body["addrId"] = static_cast<unsigned>(m_camera.addrId);
-        sendRequest(CONNECTION_STATE, body);
+        sendRequest(FrameCommand::CONNECTION_STATE, body);
     } else {
         sendEdit();
     }
@@ -339,11 +317,11 @@ void CameraSettingView::sendEdit() {
 
     const MYJson::Value body = createEditRequest(m_camera, m_rows->getName(), after);
     if (isViewer()) {
-        queueForCamera(EDIT_CAMERA, body, m_camera.addrId);
+        queueForCamera(FrameCommand::CAMERA_EDIT, body, m_camera.addrId);
     } else {
         m_editBody = jsonToString(body);
-        queue(EDIT_CAMERA, body, FRAME_AES, SERVER_ADDR_ID);
-        queue(CAMERA_CHANGED, body, FRAME_AES, VIEWERS);
+        queue(FrameCommand::CAMERA_EDIT, body, FRAME_AES, SERVER_ADDR_ID);
+        queue(FrameCommand::CAMERA_CHANGED, body, FRAME_AES, VIEWERS_ADDR_ID);
     }
     waitForReply();
 }
@@ -361,7 +339,7 @@ void CameraSettingView::onSaved(const MYJson::Value& reply) {
         leave();
     } else if (m_changesVideoStandard) {
         PopListView::showMessage(getLangText(TextId::REBOOT_TO_APPLY), "", [addrId = m_camera.addrId](Ref*) {
-            queueForCamera(CAMERA_COMMAND, cameraCommand(REBOOT), addrId);
+            queueForCamera(FrameCommand::CAMERA_CONTROL, cameraCommand(REBOOT_CAMERA), addrId);
             goHome();
         });
     } else {
@@ -398,7 +376,7 @@ void CameraSettingView::checkFirmware() {
     }
     MYJson::Value body;
     body["type"] = serial.substr(0, end);
-    sendRequest(FIRMWARE_VERSIONS, body);
+    sendRequest(FrameCommand::FIRMWARE_VERSIONS, body);
 }
 
 void CameraSettingView::offerFirmware(const MYJson::Value& reply) {
@@ -425,7 +403,7 @@ void CameraSettingView::offerFirmware(const MYJson::Value& reply) {
         body["url"] = update.url;
         body["downMd5"] = update.md5;
         body["version_number"] = update.number;
-        queueForCamera(CAMERA_COMMAND, body, page->m_camera.addrId);
+        queueForCamera(FrameCommand::CAMERA_CONTROL, body, page->m_camera.addrId);
         page->showFirmwareUpdating();
     };
     PopListView::showMessage(describeFirmware(current, newest), "", install, getLangText(TextId::UPDATE_NOW));
@@ -437,7 +415,7 @@ void CameraSettingView::onCameraCommand(const MYJson::Value& reply) {
     if (command != UPDATE_FIRMWARE) {
         if (!isDone)
             showText(TextId::DEVICE_OFFLINE);
-        else if (command == JOIN_NETWORK || command == REBOOT)
+        else if (command == JOIN_NETWORK || command == REBOOT_CAMERA)
             leave();
         return;
     }
@@ -448,7 +426,7 @@ void CameraSettingView::onCameraCommand(const MYJson::Value& reply) {
 
 void CameraSettingView::confirmReboot() {
     const auto reboot = [addrId = m_camera.addrId](Ref*, PopListView::ButtonType) {
-        queueForCamera(CAMERA_COMMAND, cameraCommand(REBOOT), addrId);
+        queueForCamera(FrameCommand::CAMERA_CONTROL, cameraCommand(REBOOT_CAMERA), addrId);
         waitForReply();
     };
     PopListView::showConfirm(getLangText(TextId::CONFIRM_REBOOT), "", nullptr, reboot, PopListView::ButtonCallback());
@@ -459,7 +437,7 @@ void CameraSettingView::confirmDelete() {
         const bool hasHub = AccountData::getInstance()->getHubById(hubId).id != -1;
         MYJson::Value body;
         body[hasHub ? "hubId" : "cameraId"] = hasHub ? hubId : id;
-        sendRequest(hasHub ? REMOVE_HUB : REMOVE_CAMERA, body);
+        sendRequest(hasHub ? FrameCommand::HUB_DELETE : FrameCommand::CAMERA_DELETE, body);
     };
     PopListView::showConfirm(getLangText(TextId::CONFIRM_CAMERA_DELETION), "", nullptr, remove,
                              PopListView::ButtonCallback());
@@ -473,7 +451,8 @@ void CameraSettingView::onDeleted(const MYJson::Value& reply) {
     AccountData::getInstance()->removeCameraPicture(static_cast<unsigned>(m_camera.id),
                                                     static_cast<unsigned>(m_camera.addrId));
     if (isViewer()) { // the home page ends the waiting with the second list
-        for (const int command : {DEVICES_CHANGED, CAMERA_LIST, HUB_LIST})
+        for (const FrameCommand command :
+             {FrameCommand::DEVICES_CHANGED, FrameCommand::CAMERA_LIST, FrameCommand::HUB_LIST})
             queue(command, MYJson::objectValue, FRAME_AES, SERVER_ADDR_ID);
         waitForReply();
     }
@@ -481,7 +460,7 @@ void CameraSettingView::onDeleted(const MYJson::Value& reply) {
 }
 
 void CameraSettingView::requestDriveToken() {
-    sendRequest(DRIVE_TOKEN, MYJson::objectValue);
+    sendRequest(FrameCommand::DRIVE_ACCESS, MYJson::objectValue);
 }
 
 /// The user lets the service use the Drive there.
@@ -526,7 +505,7 @@ void CameraSettingView::leaveCameraMode() {
     AccountData::getInstance()->setMode(0);
     MYJson::Value body;
     body["mode"] = 0;
-    queue(SET_MODE, body, FRAME_AES, SERVER_ADDR_ID);
+    queue(FrameCommand::USER_SET_MODE, body, FRAME_AES, SERVER_ADDR_ID);
 }
 
 void CameraSettingView::logout() {

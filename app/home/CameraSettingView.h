@@ -28,8 +28,8 @@ public:
 
 protected:
     void onDone() override { save(); }
-    bool expectsReply(int command) const override;
-    void onReply(int command, const Json::Value& reply) override;
+    bool expectsReply(FrameCommand command) const override;
+    void onReply(FrameCommand command, const Json::Value& reply) override;
 
 private:
     enum class View { NOTHING, LIST, WIFI, FIRMWARE };
@@ -37,7 +37,7 @@ private:
     bool init(engine::Size size, const AccountData::CameraRecord& camera);
     using FormPage::init;
     void requestCameraInfo();
-    void onCameraInfo(int command, const Json::Value& reply);
+    void onCameraInfo(FrameCommand command, const Json::Value& reply);
 
     // Views
 

@@ -17,8 +17,6 @@ using namespace engine;
 
 namespace {
 
-constexpr int BIND_STORAGE = 133;
-
 // In place of a cloud storage's id
 constexpr int MORE_STORAGE = 0;
 constexpr int NO_STORAGE = -1;
@@ -41,8 +39,8 @@ void sendBinding(int storageId, int cameraId) {
     MYJson::Value request;
     request["billingId"] = storageId;
     request["cameraId"] = cameraId;
-    ServerChangeMgr::getInstance()->sendFrame(BIND_STORAGE, FRAME_REQUEST, jsonToString(request), FRAME_AES,
-                                              SERVER_ADDR_ID);
+    ServerChangeMgr::getInstance()->sendFrame(FrameCommand::SUBSCRIPTION_BIND, FRAME_REQUEST, jsonToString(request),
+                                              FRAME_AES, SERVER_ADDR_ID);
 }
 
 } // namespace

@@ -29,10 +29,6 @@ using namespace engine;
 
 namespace {
 
-constexpr int CAMERA_LIST = 36;
-constexpr int CAMERA_FIRMWARE = 88;
-constexpr int HUB_LIST = 116;
-
 constexpr float LOADING_DELAY = 0.05f; // lets the page show itself first
 constexpr int ADD_CAMERA_TAG = 1001;
 
@@ -46,8 +42,10 @@ std::string pictureOf(const CameraRecord& camera) {
 }
 
 void confirmFirmwareUpdate(const CameraRecord& camera) {
-    ServerChangeMgr::getInstance()->sendFrame(CAMERA_FIRMWARE, FRAME_REQUEST, R"({"command":2})", FRAME_PLAIN,
-                                              camera.addrId);
+    MYJson::Value body;
+    body["command"] = UPDATE_FIRMWARE;
+    ServerChangeMgr::getInstance()->sendFrame(FrameCommand::CAMERA_CONTROL, FRAME_REQUEST, jsonToString(body),
+                                              FRAME_PLAIN, camera.addrId);
     GlobalMethod::loadMainPart(UpdateFirmware::create(VisibleSize, camera), "VideoPlayView", "Video", true);
 }
 
@@ -234,14 +232,14 @@ void Main::securityClickEvent(Ref* /*sender*/) {
 // ---- Replies and keys
 
 void Main::onServerFrameEvent(EventCustonServerFrame* frame) {
-    const int command = frame->getCommand();
-    if (frame->getType() != FRAME_REPLY || (command != CAMERA_LIST && command != HUB_LIST))
+    const FrameCommand command = frame->getCommand();
+    if (frame->getType() != FRAME_REPLY || (command != FrameCommand::CAMERA_LIST && command != FrameCommand::HUB_LIST))
         return;
     ++m_replyCount;
     const MYJson::Value reply = stringToJson(frame->getBody());
     if (jsonInt(reply, "status") != 1)
         showRefusal(reply);
-    else if (command == CAMERA_LIST)
+    else if (command == FrameCommand::CAMERA_LIST)
         AccountData::getInstance()->parseCameraList(frame->getBody());
     else
         AccountData::getInstance()->parseHubList(frame->getBody());

@@ -8,6 +8,7 @@
 #include "app/home/AlarmTriggerSetup.h"
 #include "app/home/CameraInfoRows.h"
 #include "app/net/DeviceMode.h"
+#include "app/net/FrameCommands.h"
 #include "app/net/LinuxNetMgr.h"
 #include "app/net/UPnPClient.h"
 #include "app/ui/GlobalMethod.h"
@@ -25,14 +26,6 @@
 using namespace engine;
 
 namespace {
-
-enum Command {
-    REMOVE_CAMERA = 33,
-    EDIT_CAMERA = 34,
-    CAMERA_INFO = 35,
-    HUB_LIST = 116,
-    CLOUD_STORAGES = 131,
-};
 
 constexpr int CAMERA_HUB = 1; // among the types of devices
 
@@ -85,32 +78,32 @@ void UpdateCameraInfo::onEnter() {
     FormPage::onEnter();
     MYJson::Value body;
     body["cameraId"] = static_cast<unsigned>(m_cameraId);
-    request(CLOUD_STORAGES, MYJson::objectValue);
-    request(CAMERA_INFO, body);
-    request(HUB_LIST, MYJson::objectValue);
+    request(FrameCommand::SUBSCRIPTION_LIST, MYJson::objectValue);
+    request(FrameCommand::CAMERA_GET, body);
+    request(FrameCommand::HUB_LIST, MYJson::objectValue);
 }
 
 // Requests and replies
 
-void UpdateCameraInfo::request(int command, const MYJson::Value& body) {
+void UpdateCameraInfo::request(FrameCommand command, const MYJson::Value& body) {
     m_awaited.insert(command);
     sendRequest(command, body);
 }
 
-void UpdateCameraInfo::onReply(int command, const MYJson::Value& reply) {
+void UpdateCameraInfo::onReply(FrameCommand command, const MYJson::Value& reply) {
     m_awaited.erase(command);
     const bool isAccepted = jsonInt(reply, "status") == 1;
     if (!isAccepted)
         showRefusal(reply);
-    if (command == EDIT_CAMERA || command == REMOVE_CAMERA) {
+    if (command == FrameCommand::CAMERA_EDIT || command == FrameCommand::CAMERA_DELETE) {
         if (isAccepted)
             onSaved(command);
         return;
     }
     // The account has taken in the cloud storages already.
-    if (isAccepted && command == CAMERA_INFO)
+    if (isAccepted && command == FrameCommand::CAMERA_GET)
         takeCamera(jsonMember(reply, "info"));
-    if (isAccepted && command == HUB_LIST)
+    if (isAccepted && command == FrameCommand::HUB_LIST)
         takeHubs(jsonMember(reply, "list"));
     if (m_awaited.empty() && m_cameraInfo.id == m_cameraId)
         loadLayout();
@@ -131,8 +124,8 @@ void UpdateCameraInfo::takeHubs(const MYJson::Value& list) {
     }
 }
 
-void UpdateCameraInfo::onSaved(int command) {
-    if (command == REMOVE_CAMERA)
+void UpdateCameraInfo::onSaved(FrameCommand command) {
+    if (command == FrameCommand::CAMERA_DELETE)
         AccountData::getInstance()->removeCameraPicture(static_cast<unsigned>(m_cameraId),
                                                         static_cast<unsigned>(m_cameraInfo.addrId));
     if (isViewer())
@@ -177,7 +170,7 @@ void UpdateCameraInfo::save() {
     if (const auto missing = m_rows->findMissing())
         showText(*missing);
     else
-        request(EDIT_CAMERA, m_rows->createEditRequest());
+        request(FrameCommand::CAMERA_EDIT, m_rows->createEditRequest());
 }
 
 void UpdateCameraInfo::confirmRemoval() {
@@ -186,7 +179,7 @@ void UpdateCameraInfo::confirmRemoval() {
             return;
         MYJson::Value body;
         body["cameraId"] = static_cast<unsigned>(page->m_cameraInfo.id);
-        page->request(REMOVE_CAMERA, body);
+        page->request(FrameCommand::CAMERA_DELETE, body);
     };
     PopListView::showConfirm(getLangText(TextId::CONFIRM_CAMERA_DELETION), "", nullptr, remove,
                              PopListView::ButtonCallback());

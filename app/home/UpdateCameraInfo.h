@@ -24,18 +24,18 @@ public:
     void onBack(engine::Ref* sender) override;
 
 protected:
-    bool expectsReply(int command) const override { return m_awaited.count(command) != 0; }
-    void onReply(int command, const Json::Value& reply) override;
+    bool expectsReply(FrameCommand command) const override { return m_awaited.count(command) != 0; }
+    void onReply(FrameCommand command, const Json::Value& reply) override;
     void onDone() override { save(); }
 
 private:
     bool init(engine::Size size, int cameraId, SettingsOpener opener);
     using FormPage::init;
 
-    void request(int command, const Json::Value& body);
+    void request(FrameCommand command, const Json::Value& body);
     void takeCamera(const Json::Value& info);
     void takeHubs(const Json::Value& list);
-    void onSaved(int command);
+    void onSaved(FrameCommand command);
 
     void loadLayout();
     void showLayout2();
@@ -48,7 +48,7 @@ private:
 
     int m_cameraId = 0;
     SettingsOpener m_opener{};
-    std::set<int> m_awaited; // commands without a reply yet
+    std::set<FrameCommand> m_awaited; // commands without a reply yet
     AccountData::CameraRecord m_cameraInfo;
     std::vector<CameraHubEntry> m_hubList;
     engine::RefPtr<engine::Node> m_backLayer;

@@ -1,4 +1,5 @@
 #include "app/home/UpdateFirmware.h"
+#include "app/net/FrameCommands.h"
 #include "app/ui/Pages.h"
 
 #include "app/foundation/JsonHelpers.h"
@@ -11,11 +12,6 @@
 #include "app/ui/widgets/MessageBoxes.h"
 
 using namespace engine;
-
-namespace {
-constexpr int CAMERA_FIRMWARE = 88;
-constexpr int INSTALL = 2; // of that command's parts
-} // namespace
 
 UpdateFirmware* UpdateFirmware::create(Size size, const AccountData::CameraRecord& /*camera*/) {
     auto page = makeRef<UpdateFirmware>();
@@ -54,13 +50,13 @@ void UpdateFirmware::onBack(Ref* /*sender*/) {
 }
 
 void UpdateFirmware::onServerFrameEvent(EventCustonServerFrame* frame) {
-    if (frame->getType() != FRAME_REPLY || frame->getCommand() != CAMERA_FIRMWARE)
+    if (frame->getType() != FRAME_REPLY || frame->getCommand() != FrameCommand::CAMERA_CONTROL)
         return;
     LoadingLayer::remove();
     const MYJson::Value reply = stringToJson(frame->getBody());
     if (jsonInt(reply, "status") != 1) {
         showText(TextId::DEVICE_OFFLINE);
-    } else if (jsonInt(reply, "command") == INSTALL) {
+    } else if (jsonInt(reply, "command") == UPDATE_FIRMWARE) {
         showText(TextId::FIRMWARE_UPDATED);
         goHome();
     }

@@ -30,12 +30,6 @@ namespace {
 constexpr int VERSION_CODE = 1'000'000;
 
 // Requests
-constexpr int FIRMWARE_VERSIONS = 8;
-constexpr int CAMERA_EDIT = 34;
-constexpr int CAMERA_LIST = 36;
-constexpr int SCHEDULE_LIST = 102;
-constexpr int SUBSCRIPTION_LIST = 131;
-constexpr int CONST_PLAN_LIST = 179;
 
 auto hasId(int id) {
     return [id](const auto& record) { return record.id == id; };
@@ -123,8 +117,8 @@ void AccountData::parseLoginReply(const std::string& text) {
 
     if (m_cloudPlans.getAll().empty())
         m_cloudPlans.request();
-    requestFromServer(SCHEDULE_LIST);
-    requestFromServer(FIRMWARE_VERSIONS);
+    requestFromServer(FrameCommand::SCHEDULE_LIST);
+    requestFromServer(FrameCommand::FIRMWARE_VERSIONS);
     requestModeLists();
 }
 
@@ -188,10 +182,10 @@ void AccountData::setMode(int mode) {
 
 void AccountData::requestModeLists() {
     if (m_mode == VIEWER_MODE) {
-        requestFromServer(CONST_PLAN_LIST);
+        requestFromServer(FrameCommand::CONST_PLAN_LIST);
     } else if (m_mode == CAMERA_MODE) {
-        requestFromServer(SUBSCRIPTION_LIST);
-        requestFromServer(CAMERA_LIST);
+        requestFromServer(FrameCommand::SUBSCRIPTION_LIST);
+        requestFromServer(FrameCommand::CAMERA_LIST);
     }
 }
 
@@ -448,8 +442,8 @@ void AccountData::sendPendingVideoLevel() {
     MYJson::Value camera = stringToObject(record.json);
     camera["cameraId"] = record.id;
     camera["parameters"] = jsonToString(parameters);
-    ServerChangeMgr::getInstance()->sendFrame(CAMERA_EDIT, FRAME_REQUEST, jsonToString(camera), FRAME_PLAIN,
-                                              record.addrId);
+    ServerChangeMgr::getInstance()->sendFrame(FrameCommand::CAMERA_EDIT, FRAME_REQUEST, jsonToString(camera),
+                                              FRAME_PLAIN, record.addrId);
     m_pendingSerial.clear();
     m_pendingVideoLevel = -1;
 }

@@ -14,15 +14,11 @@
 
 namespace {
 
-constexpr int CAMERA_EDIT = 34;
-constexpr int CAMERA_STATE_CHANGED = 39;
-constexpr int VIEWERS_ADDR_ID = -2;
-
 constexpr int DEFAULT_FRAMERATE = 9;
 constexpr int DEFAULT_BITRATE = 4;
 
 void sendEdit(const std::string& request) {
-    LinuxNetMgr::getInstance()->sendFrame(CAMERA_EDIT, FRAME_REQUEST, request, FRAME_AES, SERVER_ADDR_ID);
+    LinuxNetMgr::getInstance()->sendFrame(FrameCommand::CAMERA_EDIT, FRAME_REQUEST, request, FRAME_AES, SERVER_ADDR_ID);
 }
 
 void setDefault(MYJson::Value& parameters, const char* name, const MYJson::Value& value) {
@@ -161,7 +157,8 @@ void CameraData::setLive(bool live) {
         m_record.isLive = live;
     }
     sendEdit(request);
-    LinuxNetMgr::getInstance()->sendFrame(CAMERA_STATE_CHANGED, FRAME_REQUEST, request, FRAME_AES, VIEWERS_ADDR_ID);
+    LinuxNetMgr::getInstance()->sendFrame(FrameCommand::CAMERA_CHANGED, FRAME_REQUEST, request, FRAME_AES,
+                                          VIEWERS_ADDR_ID);
 }
 
 void CameraData::setUseBackCamera(bool back) {

@@ -30,8 +30,8 @@ void EventCustonListenerManager::removeListener(EventCustomDelegate* delegate) {
     std::erase(m_listeners, delegate);
 }
 
-void EventCustonListenerManager::postServerFrame(int encType, int sequence, int srcAddrId, int dstAddrId, int command,
-                                                 int type, std::string body) {
+void EventCustonListenerManager::postServerFrame(FrameEncryption encType, int sequence, int srcAddrId, int dstAddrId,
+                                                 FrameCommand command, FrameType type, std::string body) {
     EventCustonServerFrame frame(encType, sequence, srcAddrId, dstAddrId, command, type, std::move(body));
     const std::lock_guard lock(m_queueMutex);
     m_queue.push_back(std::move(frame));

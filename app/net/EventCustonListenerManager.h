@@ -31,8 +31,8 @@ public:
     void removeListener(EventCustomDelegate* delegate);
 
     /// Any thread; never waits for the main thread.
-    void postServerFrame(int encType, int sequence, int srcAddrId, int dstAddrId, int command, int type,
-                         std::string body);
+    void postServerFrame(FrameEncryption encType, int sequence, int srcAddrId, int dstAddrId, FrameCommand command,
+                         FrameType type, std::string body);
 
     /// Delivers all that was posted until now, in the order of posting.
     void updateData(float dt);

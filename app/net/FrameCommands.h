@@ -1,8 +1,25 @@
 #pragma once
 
+#include <cstdint>
 #include <string>
 
-// Names of command codes and frame types, for the log.
+/// What a frame to or from a server is about. A reply has its request's command. Servers may send others than these.
+enum class FrameCommand : std::uint8_t {
+#define COMMAND(code, name) name = code,
+#define LOGGED_COMMAND(code, name) name = code,
+#include "app/net/FrameCommands.def"
+#undef COMMAND
+#undef LOGGED_COMMAND
+};
 
-std::string frameCmdName(int command);
+/// "command" in the body of a CAMERA_CONTROL.
+enum CameraControl : int {
+    JOIN_NETWORK = 1,
+    UPDATE_FIRMWARE = 2,
+    REBOOT_CAMERA = 3,
+};
+
+// For the log
+
+std::string frameCmdName(FrameCommand command);
 std::string frameCmdTypeName(int type);

@@ -16,7 +16,7 @@ std::string encodeInnerFrame(const FrameFields& fields, const std::string& body)
     writer.putInt(fields.sequence);
     writer.putInt(fields.source);
     writer.putInt(static_cast<std::uint32_t>(fields.destination));
-    writer.putByte(fields.command);
+    writer.putByte(static_cast<std::uint8_t>(fields.command));
     writer.putByte(fields.type);
     writer.putInt(static_cast<std::uint32_t>(body.size()));
 
@@ -27,7 +27,8 @@ std::string encodeInnerFrame(const FrameFields& fields, const std::string& body)
 
 } // namespace
 
-std::string buildFrame(const FrameFields& fields, const std::string& body, int encryption, const std::string& key) {
+std::string buildFrame(const FrameFields& fields, const std::string& body, FrameEncryption encryption,
+                       const std::string& key) {
     std::string payload = encodeInnerFrame(fields, body);
     if (encryption == FRAME_AES)
         payload = EncodeAES(key, payload);
@@ -42,7 +43,7 @@ std::string buildFrame(const FrameFields& fields, const std::string& body, int e
     CNetData writer;
     writer.setBuffer(start, sizeof start);
     writer.putByte(FRAME_START_BYTE);
-    writer.putByte(static_cast<unsigned char>(encryption));
+    writer.putByte(encryption);
     writer.putInt(static_cast<std::uint32_t>(payload.size()));
 
     std::string frame;
@@ -54,7 +55,7 @@ std::string buildFrame(const FrameFields& fields, const std::string& body, int e
 
 FrameFields readFrameFields(std::string_view payload) {
     return {readFrameInt(payload, 0), readFrameInt(payload, 4), static_cast<std::int32_t>(readFrameInt(payload, 8)),
-            static_cast<std::uint8_t>(payload[12]), static_cast<std::uint8_t>(payload[13])};
+            static_cast<FrameCommand>(payload[12]), static_cast<FrameType>(payload[13])};
 }
 
 std::uint32_t readFrameInt(std::string_view bytes, std::size_t offset) {

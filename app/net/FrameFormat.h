@@ -1,5 +1,7 @@
 #pragma once
 
+#include "app/net/FrameCommands.h"
+
 #include <cstddef>
 #include <cstdint>
 #include <string>
@@ -17,17 +19,24 @@ inline constexpr unsigned char FRAME_START_BYTE = 0xFF;
 /// A byte of its own between frames that keeps a quiet connection open.
 inline constexpr unsigned char KEEP_ALIVE_BYTE = 0xFE;
 
-// Encryption of the payload
-inline constexpr int FRAME_PLAIN = 253;
-inline constexpr int FRAME_AES = 254; // with the session's frame key
-inline constexpr int FRAME_RSA = 255; // with the server's public key; only ever sent
+/// Of the payload.
+enum FrameEncryption : std::uint8_t {
+    FRAME_PLAIN = 253,
+    FRAME_AES = 254, // with the session's frame key
+    FRAME_RSA = 255, // with the server's public key; only ever sent
+};
 
-// Frame types
-inline constexpr int FRAME_REQUEST = 0;
-inline constexpr int FRAME_REPLY = 1;
+enum FrameType : std::uint8_t {
+    FRAME_REQUEST = 0, // or a push, when it comes from the server
+    FRAME_REPLY = 1,
+};
 
-/// Destination of a frame that is meant for the server itself.
+// Destinations besides the address ids of devices
+
+/// The server itself.
 inline constexpr int SERVER_ADDR_ID = -1;
+/// Everyone who watches this phone's camera.
+inline constexpr int VIEWERS_ADDR_ID = -2;
 
 inline constexpr std::size_t FRAME_HEADER_SIZE = 18;
 /// Bytes of a frame besides its payload.
@@ -40,13 +49,14 @@ struct FrameFields {
     std::uint32_t sequence = 0;
     std::uint32_t source = 0;
     std::int32_t destination = SERVER_ADDR_ID;
-    std::uint8_t command = 0;
-    std::uint8_t type = FRAME_REQUEST;
+    FrameCommand command = FrameCommand::NET_ERROR;
+    FrameType type = FRAME_REQUEST;
 };
 
 /// The whole frame as it travels. `key` is the frame key for AES and PEM text for RSA; any encryption but these two is
 /// plain. Empty when the payload can't be encrypted.
-std::string buildFrame(const FrameFields& fields, const std::string& body, int encryption, const std::string& key);
+std::string buildFrame(const FrameFields& fields, const std::string& body, FrameEncryption encryption,
+                       const std::string& key);
 
 /// From a decrypted payload, which must have at least the header's size.
 FrameFields readFrameFields(std::string_view payload);

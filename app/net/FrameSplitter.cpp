@@ -45,7 +45,7 @@ std::string_view FrameSplitter::takeFrames(std::string_view bytes) {
         if (bytes.size() < FRAME_OVERHEAD)
             return bytes;
 
-        const int encryption = byteAt(bytes, 1);
+        const auto encryption = static_cast<FrameEncryption>(byteAt(bytes, 1));
         const std::size_t length = payloadLength(bytes);
         if (encryption < FRAME_PLAIN || length > MAX_FRAME_PAYLOAD)
             return {};
@@ -61,7 +61,7 @@ std::string_view FrameSplitter::takeFrames(std::string_view bytes) {
     return {};
 }
 
-void FrameSplitter::open(int encryption, std::string_view payload) {
+void FrameSplitter::open(FrameEncryption encryption, std::string_view payload) {
     std::string decrypted;
     if (encryption == FRAME_AES) {
         decrypted = DecodeAES(m_frameKey(), payload);

@@ -1,5 +1,7 @@
 #pragma once
 
+#include "app/net/FrameFormat.h"
+
 #include <cstddef>
 #include <functional>
 #include <string>
@@ -12,7 +14,7 @@
 class FrameSplitter {
 public:
     /// Gets the encryption and the decrypted payload, header included.
-    using PayloadHandler = std::function<void(int encryption, std::string_view payload)>;
+    using PayloadHandler = std::function<void(FrameEncryption encryption, std::string_view payload)>;
     using KeySource = std::function<std::string()>;
 
     /// `frameKey` is asked for each AES frame, since any frame may bring a new key into force.
@@ -27,7 +29,7 @@ public:
 private:
     /// Gives what is left: the start of an unfinished frame, or nothing.
     std::string_view takeFrames(std::string_view bytes);
-    void open(int encryption, std::string_view payload);
+    void open(FrameEncryption encryption, std::string_view payload);
 
     KeySource m_frameKey;
     PayloadHandler m_deliver;

@@ -17,14 +17,6 @@
 
 namespace {
 
-enum Command {
-    PLAYER_CONTROL = 83,
-    MEDIA = 84,
-    CAMERA_BINDING = 90,
-    VIEWER_BINDING = 91,
-    MEDIA_NOTICE = 93,
-};
-
 enum MediaKind { STREAM_HEADER = 1, WHOLE_UNIT = 2, UNIT_PIECE = 3 };
 
 constexpr std::size_t RECEIVE_SIZE = 16'384;
@@ -36,7 +28,7 @@ bool isSessionReady() {
     return account->getMode() != 0 && !account->getToken().empty() && !account->getSocketId().empty();
 }
 
-void postFrame(const FrameFields& fields, int command, std::string_view body) {
+void postFrame(const FrameFields& fields, FrameCommand command, std::string_view body) {
     ovq::EventCustonListenerManager::getInstance()->postServerFrame(FRAME_PLAIN, static_cast<int>(fields.sequence),
                                                                     static_cast<int>(fields.source), fields.destination,
                                                                     command, fields.type, std::string(body));
@@ -88,29 +80,30 @@ void LinuxNetConnect::closeLocked() {
     m_wake.set();
 }
 
-int LinuxNetConnect::sendFrame(int command, int type, const std::string& body, int encryption, int destination) {
+bool LinuxNetConnect::sendFrame(FrameCommand command, FrameType type, const std::string& body,
+                                FrameEncryption encryption, int destination) {
     std::shared_ptr<ServerLink> link;
     {
         const std::lock_guard lock(m_mutex);
         if (m_state != State::CONNECTED)
-            return 0;
+            return false;
         link = m_link;
     }
     std::string frame = buildSessionFrame(m_sequence.take(), command, type, body, encryption, destination);
     if (frame.empty()) {
         if (encryption == FRAME_AES)
             engine::log("EncodeAES(AccountData::getInstance()->getAESKey(),data2);");
-        return 0;
+        return false;
     }
-    if (command != MEDIA)
+    if (command != FrameCommand::RELAY_MEDIA)
         return link->sendNow(std::move(frame));
     if (link->sendWaiting(frame))
-        return 1;
+        return true;
 
     const std::lock_guard lock(m_mutex);
     if (m_link == link)
         closeLocked();
-    return 0;
+    return false;
 }
 
 LinuxNetConnect::State LinuxNetConnect::getState() const {
@@ -231,21 +224,22 @@ void LinuxNetConnect::bindToSession(ServerLink& link) {
     body["token"] = bytesToHex(account->getAESKey());
     body["socketId"] = account->getSocketId();
     body["socketType"] = isViewer ? 3 : 2;
-    link.sendNow(buildSessionFrame(m_sequence.take(), isViewer ? VIEWER_BINDING : CAMERA_BINDING, FRAME_REQUEST,
-                                   jsonToString(body), FRAME_RSA, SERVER_ADDR_ID));
+    link.sendNow(buildSessionFrame(m_sequence.take(),
+                                   isViewer ? FrameCommand::BIND_VIEWER_MEDIA : FrameCommand::BIND_CAMERA_MEDIA,
+                                   FRAME_REQUEST, jsonToString(body), FRAME_RSA, SERVER_ADDR_ID));
 }
 
 void LinuxNetConnect::handlePayload(std::string_view payload) {
     const FrameFields fields = readFrameFields(payload);
     const std::string_view body = payload.substr(FRAME_HEADER_SIZE);
-    if (fields.command == MEDIA)
+    if (fields.command == FrameCommand::RELAY_MEDIA)
         relayMedia(fields, body);
     else if (fields.type != FRAME_REPLY)
         return;
-    else if (fields.command == CAMERA_BINDING || fields.command == VIEWER_BINDING)
+    else if (fields.command == FrameCommand::BIND_CAMERA_MEDIA || fields.command == FrameCommand::BIND_VIEWER_MEDIA)
         takeBindReply(fields, body);
-    else if (fields.command == MEDIA_NOTICE)
-        postFrame(fields, MEDIA_NOTICE, body);
+    else if (fields.command == FrameCommand::PLAYER_CAMERA_MEDIA)
+        postFrame(fields, FrameCommand::PLAYER_CAMERA_MEDIA, body);
 }
 
 void LinuxNetConnect::relayMedia(const FrameFields& fields, std::string_view body) {
@@ -261,7 +255,7 @@ void LinuxNetConnect::relayMedia(const FrameFields& fields, std::string_view bod
         else if (kind == WHOLE_UNIT && body.size() >= UNIT_HEAD_SIZE)
             page.decryptStreamData(body.substr(UNIT_HEAD_SIZE), RelayPage::StreamData::WHOLE_UNIT);
         else if (kind == STREAM_HEADER)
-            postFrame(fields, MEDIA, body);
+            postFrame(fields, FrameCommand::RELAY_MEDIA, body);
     });
 }
 
@@ -274,6 +268,6 @@ void LinuxNetConnect::takeBindReply(const FrameFields& fields, std::string_view 
     }
     close();
     // The page that waits for its stream knows refusals by this command.
-    if (fields.command == VIEWER_BINDING)
-        postFrame(fields, PLAYER_CONTROL, body);
+    if (fields.command == FrameCommand::BIND_VIEWER_MEDIA)
+        postFrame(fields, FrameCommand::RELAY_CONTROL, body);
 }

@@ -36,9 +36,10 @@ public:
     /// Does nothing while a connect is under way.
     void close();
 
-    /// 1 when the frame is on its way, 0 when it was refused or the connection broke. Waits for room in the socket, so
+    /// False when the frame was refused or the connection broke. Waits for room in the socket, so
     /// media doesn't belong on the main thread.
-    int sendFrame(int command, int type, const std::string& body, int encryption, int destination);
+    bool sendFrame(FrameCommand command, FrameType type, const std::string& body, FrameEncryption encryption,
+                   int destination);
 
     State getState() const;
     /// Whether the server has accepted this connection as the session's.

@@ -8,7 +8,6 @@
 #include "app/net/ClientDelegate.h"
 #include "app/net/DeviceMode.h"
 #include "app/net/EventCustonListenerManager.h"
-#include "app/net/FrameCommands.h"
 #include "app/net/FrameFormat.h"
 #include "app/net/LoggedBody.h"
 #include "app/net/P2PClient.h"
@@ -28,19 +27,6 @@
 
 namespace {
 
-enum Command {
-    NET_ERROR = 0,
-    GET_ADDR_ID = 2,
-    OAUTH_LOGIN = 16,
-    USER_LOGIN = 17,
-    USER_RELOGIN = 18,
-    RECORDED_FILE = 67,
-    PLAYER_SOUND = 80,
-    MEDIA = 84,
-    PLAYER_CHANNEL = 86,
-    MEDIA_BINDING = 91,
-};
-
 constexpr int SIGNED_OUT_ELSEWHERE = 3; // "code" of a NetError
 constexpr std::size_t RECEIVE_SIZE = 16'384;
 constexpr std::uint16_t RENDEZVOUS_PORT = 9000;
@@ -56,10 +42,10 @@ std::string readTextFile(const std::string& path) {
 } // namespace
 
 struct LinuxNetMgr::Request {
-    int command;
-    int type;
+    FrameCommand command;
+    FrameType type;
     const std::string& body;
-    int encryption;
+    FrameEncryption encryption;
     int destination;
 };
 
@@ -78,7 +64,7 @@ LinuxNetMgr::LinuxNetMgr()
       m_gatewayAddress(GatewayAddress),
       m_publicKeyPath(WritablePath + "Key/publiceKey.pem"),
       m_splitter([] { return AccountData::getInstance()->getAESKey(); },
-                 [this](int encryption, std::string_view payload) { handlePayload(encryption, payload); }),
+                 [this](FrameEncryption encryption, std::string_view payload) { handlePayload(encryption, payload); }),
       m_networkName(getNetworkName()),
       m_netConnect([this] { return getSocketTimeout(); }, m_relayPage),
       m_lan(WritablePath + "Key/privateKey.pem",
@@ -104,60 +90,61 @@ void LinuxNetMgr::stop() {
 
 // ---- Sending
 
-int LinuxNetMgr::sendFrame(int command, int type, const std::string& body, int encryption, int destination) {
-    if (command == MEDIA || command == MEDIA_BINDING)
+bool LinuxNetMgr::sendFrame(FrameCommand command, FrameType type, const std::string& body, FrameEncryption encryption,
+                            int destination) {
+    if (command == FrameCommand::RELAY_MEDIA || command == FrameCommand::BIND_VIEWER_MEDIA)
         return m_netConnect.sendFrame(command, type, body, encryption, destination);
     std::uint32_t sequence = 0;
-    const bool atOnce = command == PLAYER_SOUND || command == RECORDED_FILE;
+    const bool atOnce = command == FrameCommand::PLAYER_SOUND || command == FrameCommand::RECORDED_FILE;
     return send({command, type, body, encryption, destination}, atOnce, sequence);
 }
 
-int LinuxNetMgr::sendFrame(int command, int type, const std::string& body, int* sequence, int encryption,
-                           int destination) {
-    if (command == MEDIA)
+bool LinuxNetMgr::sendFrame(FrameCommand command, FrameType type, const std::string& body, int* sequence,
+                            FrameEncryption encryption, int destination) {
+    if (command == FrameCommand::RELAY_MEDIA)
         return m_netConnect.sendFrame(command, type, body, encryption, destination);
     const std::string commandName = frameCmdName(command);
     const std::string typeName = frameCmdTypeName(type);
     if (!linkFor(command)) {
         engine::log("sendFrame error (%s,%s)\n", commandName.c_str(), typeName.c_str());
-        return 0;
+        return false;
     }
     engine::log("sendFrame(%s,%s):%s", commandName.c_str(), typeName.c_str(), loggedBody(body, encryption).c_str());
 
     std::uint32_t carried = 0;
-    const bool atOnce = command == PLAYER_CHANNEL || command == RECORDED_FILE;
-    const int result = send({command, type, body, encryption, destination}, atOnce, carried);
+    const bool atOnce = command == FrameCommand::PLAYER_CAMERA_CHANNEL || command == FrameCommand::RECORDED_FILE;
+    const bool isSent = send({command, type, body, encryption, destination}, atOnce, carried);
     *sequence = static_cast<int>(carried);
-    if (result == 0 && atOnce)
+    if (!isSent && atOnce)
         engine::log("FRAME_CMD_PLAYER_CAMERA_CHANNEL send error %d", -1);
-    else if (result == 0 && encryption == FRAME_AES)
+    else if (!isSent && encryption == FRAME_AES)
         engine::log("EncodeAES(AccountData::getInstance()->getAESKey(),data2);");
-    return result;
+    return isSent;
 }
 
-std::shared_ptr<ServerLink> LinuxNetMgr::linkFor(int command) const {
-    if (command != GET_ADDR_ID && getClientAddrId() == 0)
+std::shared_ptr<ServerLink> LinuxNetMgr::linkFor(FrameCommand command) const {
+    if (command != FrameCommand::GET_ADDR_ID && getClientAddrId() == 0)
         return nullptr;
     const std::lock_guard lock(m_mutex);
     return m_state == ConnectState::CONNECTED ? m_link : nullptr;
 }
 
-int LinuxNetMgr::send(const Request& request, bool writeAtOnce, std::uint32_t& sequence) {
+bool LinuxNetMgr::send(const Request& request, bool writeAtOnce, std::uint32_t& sequence) {
     const std::shared_ptr<ServerLink> link = linkFor(request.command);
     if (!link)
-        return 0;
+        return false;
 
     sequence = m_sequence.take();
     std::string frame = buildSessionFrame(sequence, request.command, request.type, request.body, request.encryption,
                                           request.destination);
     if (frame.empty())
-        return 0;
-    if (request.command == RECORDED_FILE)
+        return false;
+    if (request.command == FrameCommand::RECORDED_FILE)
         return link->sendWaiting(frame);
     if (writeAtOnce)
         return link->sendNow(std::move(frame));
     link->queue(std::move(frame));
-    return 1;
+    return true;
 }
 
 P2PClient* LinuxNetMgr::getPeerClient() const {
@@ -165,10 +152,10 @@ P2PClient* LinuxNetMgr::getPeerClient() const {
     return m_peerClient.get();
 }
 
-int LinuxNetMgr::sendP2PFrame(int kind, const std::string& data) {
+bool LinuxNetMgr::sendP2PFrame(int kind, const std::string& data) {
     P2PClient* client = getPeerClient();
     if (!client)
-        return 0;
+        return false;
     if (kind == P2PInputBuffer::LIVE_STREAM)
         return client->sendToPeers(kind, data);
     return client->sendToPeers(kind, '\1' + int32ToBigEndian(static_cast<int>(data.size())) + data);
@@ -332,7 +319,7 @@ void LinuxNetMgr::signInAgain() {
     body["userId"] = account->getUserId();
     body["mode"] = account->getMode();
     body["token"] = bytesToHex(account->getAESKey());
-    if (sendFrame(USER_RELOGIN, FRAME_REQUEST, jsonToString(body), FRAME_RSA, SERVER_ADDR_ID) == 1)
+    if (sendFrame(FrameCommand::USER_RELOGIN, FRAME_REQUEST, jsonToString(body), FRAME_RSA, SERVER_ADDR_ID))
         m_signInIsUnanswered = true;
 }
 
@@ -347,7 +334,7 @@ void LinuxNetMgr::startPeerClient() {
     m_peerClient = std::move(client);
 }
 
-void LinuxNetMgr::handlePayload(int encryption, std::string_view payload) {
+void LinuxNetMgr::handlePayload(FrameEncryption encryption, std::string_view payload) {
     const FrameFields fields = readFrameFields(payload);
     std::string body(payload.substr(FRAME_HEADER_SIZE));
     if (handleCommand(fields.command, body)) {
@@ -357,19 +344,19 @@ void LinuxNetMgr::handlePayload(int encryption, std::string_view payload) {
     }
 }
 
-bool LinuxNetMgr::handleCommand(int command, const std::string& body) {
+bool LinuxNetMgr::handleCommand(FrameCommand command, const std::string& body) {
     MYJson::Value json;
     switch (command) {
-    case NET_ERROR:
+    case FrameCommand::NET_ERROR:
         if (!parseJson(body, json))
             return false;
         // At once, or a reconnect in between would sign in again; prepareFrame does the rest.
         if (jsonInt(json, "code") == SIGNED_OUT_ELSEWHERE)
             AccountData::getInstance()->setToken("");
         return true;
-    case OAUTH_LOGIN:
-    case USER_LOGIN:
-    case USER_RELOGIN:
+    case FrameCommand::OAUTH_LOGIN:
+    case FrameCommand::USER_LOGIN:
+    case FrameCommand::USER_RELOGIN:
         if (!parseJson(body, json))
             return false;
         m_signInIsUnanswered = false;
@@ -378,7 +365,7 @@ bool LinuxNetMgr::handleCommand(int command, const std::string& body) {
             startNetConnect();
         }
         return true;
-    case RECORDED_FILE:
+    case FrameCommand::RECORDED_FILE:
         // The answers to the pieces, which are numbered from 1, say nothing.
         json = stringToObject(body);
         if (!json.empty() && jsonInt(json, "sequence") == 0)
@@ -397,7 +384,8 @@ void LinuxNetMgr::repeatSignIn() {
 }
 
 void LinuxNetMgr::prepareFrame(const EventCustonServerFrame& frame) {
-    if (frame.getCommand() != NET_ERROR || jsonInt(stringToJson(frame.getBody()), "code") != SIGNED_OUT_ELSEWHERE)
+    if (frame.getCommand() != FrameCommand::NET_ERROR ||
+        jsonInt(stringToJson(frame.getBody()), "code") != SIGNED_OUT_ELSEWHERE)
         return;
     AccountData::getInstance()->setMode(0);
     ServerChangeMgr::getInstance()->resetToGateway();

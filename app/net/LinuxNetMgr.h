@@ -37,14 +37,16 @@ public:
     /// be selected, and the listener manager and the session store must exist by then.
     static LinuxNetMgr* getInstance();
 
-    // Sending, any thread. `encryption` and `destination` are those of FrameFormat.h. The result is 1 when the frame is
-    // on its way, 0 when it was refused: without a connection, or before the client has an address id (but for
-    // command 2). A refused frame is not kept. Pieces of recorded files (command 67) and media (command 84) wait for
-    // room in the socket: they belong on threads of their own. Media travels on the media connection.
+    // Sending, any thread. False when the frame was refused: without a connection, or before the client has an address
+    // id (but for GET_ADDR_ID). A refused frame is not kept. Pieces of recorded files (RECORDED_FILE) and media
+    // (RELAY_MEDIA) wait for room in the socket: they belong on threads of their own. Media travels on the media
+    // connection.
 
-    int sendFrame(int command, int type, const std::string& body, int encryption, int destination);
+    bool sendFrame(FrameCommand command, FrameType type, const std::string& body, FrameEncryption encryption,
+                   int destination);
     /// Logs the frame, without its secrets, and gives the sequence number that it carries; not for media.
-    int sendFrame(int command, int type, const std::string& body, int* sequence, int encryption, int destination);
+    bool sendFrame(FrameCommand command, FrameType type, const std::string& body, int* sequence,
+                   FrameEncryption encryption, int destination);
 
     // State, any thread
 
@@ -81,18 +83,19 @@ public:
     /// Null before the first connect of a registered client. Stays from then on.
     P2PClient* getPeerClient() const;
     /// Gives data to the viewers that asked this phone for that kind (see P2PInputBuffer); live streams come as units
-    /// with their headers. 0 when there is no such viewer.
-    int sendP2PFrame(int kind, const std::string& data);
+    /// with their headers. False when there is no such viewer.
+    bool sendP2PFrame(int kind, const std::string& data);
 
     /// The page that plays live streams registers here.
     RelayPageHolder& getRelayPage() { return m_relayPage; }
 
-    // Devices in the local network, any thread. The result is 1 when the frame has been sent.
+    // Devices in the local network, any thread. False when the frame can't be sent.
 
-    int sendLanFrame(int command, int type, int encryption, const std::string& body) {
+    bool sendLanFrame(int command, int type, FrameEncryption encryption, const std::string& body) {
         return m_lan.sendToGroup(command, type, encryption, body);
     }
-    int sendLanFrameTo(int command, int type, int encryption, const std::string& body, const std::string& address) {
+    bool sendLanFrameTo(int command, int type, FrameEncryption encryption, const std::string& body,
+                        const std::string& address) {
         return m_lan.sendTo(command, type, encryption, body, address);
     }
 
@@ -122,8 +125,8 @@ private:
     void stop();
 
     /// Null when a frame with this command can't be sent now.
-    std::shared_ptr<ServerLink> linkFor(int command) const;
-    int send(const Request& request, bool writeAtOnce, std::uint32_t& sequence);
+    std::shared_ptr<ServerLink> linkFor(FrameCommand command) const;
+    bool send(const Request& request, bool writeAtOnce, std::uint32_t& sequence);
 
     void signInAgain();
 
@@ -138,9 +141,9 @@ private:
     /// Accepted frames still go out if the socket takes them within the given time.
     void closeLink(std::chrono::milliseconds limit = {});
     void startPeerClient();
-    void handlePayload(int encryption, std::string_view payload);
+    void handlePayload(FrameEncryption encryption, std::string_view payload);
     /// False for a frame that no screen may see.
-    bool handleCommand(int command, const std::string& body);
+    bool handleCommand(FrameCommand command, const std::string& body);
 
     /// Peer client's receive thread: a unit of a live stream.
     void deliverP2PStream(std::string_view unit);

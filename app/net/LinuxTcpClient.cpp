@@ -9,7 +9,6 @@
 
 namespace {
 
-constexpr int MEDIA_COMMAND = 84;
 constexpr char STREAM_HEADER = 1;
 constexpr std::size_t RECEIVE_SIZE = 16'384;
 // Large enough that the stream doesn't stall while the page decrypts.
@@ -81,7 +80,7 @@ void LinuxTcpClient::postHeader(std::string_view header) {
     m_relayPage.call([header](const RelayPage& page) {
         std::string body(1, STREAM_HEADER);
         body.append(bigEndianText(page.getCameraId())).append(header);
-        ovq::EventCustonListenerManager::getInstance()->postServerFrame(FRAME_PLAIN, 0, 0, 0, MEDIA_COMMAND,
+        ovq::EventCustonListenerManager::getInstance()->postServerFrame(FRAME_PLAIN, 0, 0, 0, FrameCommand::RELAY_MEDIA,
                                                                         FRAME_REPLY, std::move(body));
     });
 }

@@ -53,7 +53,7 @@ bool sendFrame(int socket, const std::string& frame, const Address& address) {
                   sizeof address) >= 0;
 }
 
-std::string buildLanFrame(int command, int type, int encryption, const std::string& body) {
+std::string buildLanFrame(int command, int type, FrameEncryption encryption, const std::string& body) {
     std::string frame = {static_cast<char>(FRAME_START_BYTE), static_cast<char>(encryption), static_cast<char>(command),
                          static_cast<char>(type)};
     return frame + int32ToBigEndian(static_cast<int>(body.size())) + body;
@@ -235,7 +235,7 @@ void LinuxUDP::takeFrames(std::string_view datagram, const std::string& sender) 
         if (length > datagram.size() - HEADER_SIZE)
             return;
         Frame frame;
-        frame.encryption = static_cast<std::uint8_t>(datagram[1]);
+        frame.encryption = static_cast<FrameEncryption>(datagram[1]);
         frame.command = static_cast<std::uint8_t>(datagram[2]);
         frame.type = static_cast<std::uint8_t>(datagram[3]);
         frame.body = datagram.substr(HEADER_SIZE, length);
@@ -252,14 +252,15 @@ void LinuxUDP::takeFrames(std::string_view datagram, const std::string& sender) 
 
 // ---- Sending
 
-int LinuxUDP::sendToGroup(int command, int type, int encryption, const std::string& body) {
+bool LinuxUDP::sendToGroup(int command, int type, FrameEncryption encryption, const std::string& body) {
     return sendTo(command, type, encryption, body, "255.255.255.255");
 }
 
-int LinuxUDP::sendTo(int command, int type, int encryption, const std::string& body, const std::string& address) {
+bool LinuxUDP::sendTo(int command, int type, FrameEncryption encryption, const std::string& body,
+                      const std::string& address) {
     const std::shared_ptr<const Sockets> sockets = getSockets();
     if (!sockets)
-        return 0;
+        return false;
     const std::string frame = buildLanFrame(command, type, encryption, body);
 
     bool sent = false;
@@ -275,5 +276,5 @@ int LinuxUDP::sendTo(int command, int type, int encryption, const std::string& b
     }
     if (!sent)
         std::perror("send error");
-    return sent ? 1 : 0;
+    return sent;
 }

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "app/net/FrameFormat.h"
 #include "app/net/WakeEvent.h"
 
 #include <atomic>
@@ -21,9 +22,9 @@ public:
     struct Frame {
         int command = 0;
         int type = 0;
-        int encryption = 0; // as it travelled
-        std::string body;   // decrypted, with the zeros that filled the last block
-        std::string sender; // address without port
+        FrameEncryption encryption = FRAME_PLAIN; // as it travelled
+        std::string body;                         // decrypted, with the zeros that filled the last block
+        std::string sender;                       // address without port
     };
     using FrameHandler = std::function<void(const Frame&)>;
 
@@ -39,11 +40,11 @@ public:
     void useIPv6(bool ipv6);
     void closeSockets();
 
-    // A body with encryption 255 must come encrypted for its receiver. The result is 1 when the frame has been sent.
+    // A body with FRAME_RSA must come encrypted for its receiver. False when the frame can't be sent.
 
-    int sendToGroup(int command, int type, int encryption, const std::string& body);
+    bool sendToGroup(int command, int type, FrameEncryption encryption, const std::string& body);
     /// In an IPv6 network all devices get it.
-    int sendTo(int command, int type, int encryption, const std::string& body, const std::string& address);
+    bool sendTo(int command, int type, FrameEncryption encryption, const std::string& body, const std::string& address);
 
 private:
     struct Sockets;

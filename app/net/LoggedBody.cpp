@@ -38,7 +38,7 @@ void hideSecrets(MYJson::Value& value) {
 
 } // namespace
 
-std::string loggedBody(const std::string& body, int encryption) {
+std::string loggedBody(const std::string& body, FrameEncryption encryption) {
     MYJson::Value value;
     if (encryption == FRAME_RSA || !parseJson(body, value))
         return {};

@@ -12,7 +12,6 @@
 
 namespace {
 
-constexpr int PLAYER_CHANNEL = 86;
 constexpr std::size_t MAX_TRANSFERS = 4;
 
 bool isCameraMode() {
@@ -228,7 +227,7 @@ void P2PClient::deliver(int peerId, int kind, const std::string& unit) const {
         return;
     }
     ovq::EventCustonListenerManager::getInstance()->postServerFrame(
-        FRAME_PLAIN, 1, peerId, static_cast<int>(getClientAddrId()), PLAYER_CHANNEL, FRAME_REPLY,
+        FRAME_PLAIN, 1, peerId, static_cast<int>(getClientAddrId()), FrameCommand::PLAYER_CAMERA_CHANNEL, FRAME_REPLY,
         unit.substr(P2PInputBuffer::DATA_HEADER_SIZE));
 }
 

@@ -44,7 +44,7 @@ public:
     PeerState getPeerState(int peerId);
 
     /// Asks a peer that was found for a stream, which replaces the one before. What is not a live stream arrives as
-    /// frames with command 86 from that peer. The cookie id tells the caller's requests apart.
+    /// frames with PLAYER_CAMERA_CHANNEL from that peer. The cookie id tells the caller's requests apart.
     void sendDataRequest(int peerId, int kind, int cookieId);
     void sendStop(int peerId, int cookieId);
     /// Tells the camera that a transfer is over; with `close` this side takes no more of the latest one either.

@@ -1,15 +1,17 @@
 #pragma once
 
+#include "app/net/FrameFormat.h"
+
 #include <cstdint>
 #include <deque>
 #include <string>
 
 /// A frame that waits until the connection can carry it.
 struct ServerRequest {
-    std::uint8_t command = 0;
-    std::uint8_t type = 0;
+    FrameCommand command = FrameCommand::NET_ERROR;
+    FrameType type = FRAME_REQUEST;
     std::string body;
-    int encryption = 0;
+    FrameEncryption encryption = FRAME_PLAIN;
     int destination = 0;
     std::int64_t queuedAt = 0; // seconds since 1970
 };

@@ -9,8 +9,6 @@
 
 namespace {
 
-constexpr int STATUS_BROADCAST = 48;
-constexpr int GET_STATUS = 49;
 constexpr int RINGING = 9; // an arm status
 
 std::string statusWord(int armLevel, int armStatus) {
@@ -30,14 +28,14 @@ std::string statusWord(int armLevel, int armStatus) {
 
 } // namespace
 
-int SecurityData::startListening() {
+void SecurityData::startListening() {
     ovq::EventCustonListenerManager::getInstance()->addListener(this);
-    return 1;
 }
 
 void SecurityData::requestStatus() {
     if (m_enabled)
-        ServerChangeMgr::getInstance()->sendFrame(GET_STATUS, FRAME_REQUEST, "{}", FRAME_AES, SERVER_ADDR_ID);
+        ServerChangeMgr::getInstance()->sendFrame(FrameCommand::SECURITY_GET_STATUS, FRAME_REQUEST, "{}", FRAME_AES,
+                                                  SERVER_ADDR_ID);
 }
 
 void SecurityData::setStatus(int armLevel, int armStatus) {
@@ -97,8 +95,8 @@ void SecurityData::reset() {
 }
 
 void SecurityData::onServerFrameEvent(EventCustonServerFrame* frame) {
-    const bool isReply = frame->getCommand() == GET_STATUS && frame->getType() == FRAME_REPLY;
-    if (!isReply && frame->getCommand() != STATUS_BROADCAST)
+    const bool isReply = frame->getCommand() == FrameCommand::SECURITY_GET_STATUS && frame->getType() == FRAME_REPLY;
+    if (!isReply && frame->getCommand() != FrameCommand::SECURITY_STATUS_BROADCAST)
         return;
     const MYJson::Value status = stringToJson(frame->getBody());
     if (isReply && jsonInt(status, "status") != 1)

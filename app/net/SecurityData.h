@@ -12,7 +12,7 @@ class Value;
 class SecurityData final : public ovq::EventCustomDelegate {
 public:
     /// Lets the server's messages about the alarm system in, for good.
-    int startListening();
+    void startListening();
 
     /// While disabled, no status is asked for.
     void setEnabled(bool enabled) { m_enabled = enabled; }

@@ -53,8 +53,11 @@ bool isGateway(const ServerAddress& server) {
 }
 
 /// Requests that lead to a sign-in.
-bool mayLeaveBeforeSignIn(int command) {
-    constexpr std::array COMMANDS = {3, 5, 15, 16, 17, 18, 28};
+bool mayLeaveBeforeSignIn(FrameCommand command) {
+    constexpr std::array COMMANDS = {
+        FrameCommand::SERVER_INFO,         FrameCommand::FIND_SERVER, FrameCommand::REGISTER,
+        FrameCommand::OAUTH_LOGIN,         FrameCommand::USER_LOGIN,  FrameCommand::USER_RELOGIN,
+        FrameCommand::USER_FORGOT_PASSWORD};
     return std::find(COMMANDS.begin(), COMMANDS.end(), command) != COMMANDS.end();
 }
 
@@ -198,13 +201,12 @@ void ServerChangeMgr::restoreSession() {
     body["userId"] = session->userId;
     body["token"] = session->token;
     body["mode"] = session->mode;
-    sendFrame(18, FRAME_REQUEST, jsonToString(body), FRAME_RSA, SERVER_ADDR_ID);
+    sendFrame(FrameCommand::USER_RELOGIN, FRAME_REQUEST, jsonToString(body), FRAME_RSA, SERVER_ADDR_ID);
 }
 
-int ServerChangeMgr::sendFrame(int command, int type, const std::string& body, int encryption, int destination) {
-    m_queue.add({static_cast<std::uint8_t>(command), static_cast<std::uint8_t>(type), body, encryption, destination,
-                 nowInSeconds()});
-    return 1;
+void ServerChangeMgr::sendFrame(FrameCommand command, FrameType type, const std::string& body,
+                                FrameEncryption encryption, int destination) {
+    m_queue.add({command, type, body, encryption, destination, nowInSeconds()});
 }
 
 // ---- Which server
@@ -222,23 +224,21 @@ void ServerChangeMgr::setState(State state) {
     m_waitStart = 0;
 }
 
-int ServerChangeMgr::switchServer(const std::string& host, std::uint16_t port) {
+void ServerChangeMgr::switchServer(const std::string& host, std::uint16_t port) {
     if (!isCurrentServer(host, port)) {
         select(host, port);
         LinuxNetMgr::getInstance()->requestReconnect();
         setState(State::APP_SERVER_CONNECTING);
     }
-    return 1;
 }
 
-int ServerChangeMgr::resetToGateway() {
+void ServerChangeMgr::resetToGateway() {
     if (!isOnGateway()) {
         select(GatewayHost, DEFAULT_SERVER_PORT);
         m_versionAccepted = false;
         LinuxNetMgr::getInstance()->requestReconnect();
         setState(State::GATEWAY_CONNECTING);
     }
-    return 1;
 }
 
 bool ServerChangeMgr::isOnGateway() const {
@@ -359,7 +359,8 @@ void ServerChangeMgr::registerDevice() {
     body["name"] = getDeviceName();
     body["uuid"] = getDeviceUUID();
     body["extra"] = jsonToString(extra);
-    LinuxNetMgr::getInstance()->sendFrame(2, FRAME_REQUEST, jsonToString(body), FRAME_PLAIN, SERVER_ADDR_ID);
+    LinuxNetMgr::getInstance()->sendFrame(FrameCommand::GET_ADDR_ID, FRAME_REQUEST, jsonToString(body), FRAME_PLAIN,
+                                          SERVER_ADDR_ID);
 }
 
 void ServerChangeMgr::requestServerInfo() {
@@ -370,7 +371,8 @@ void ServerChangeMgr::requestServerInfo() {
     MYJson::Value body;
     body["addrId"] = 0;
     addVersions(body);
-    LinuxNetMgr::getInstance()->sendFrame(3, FRAME_REQUEST, jsonToString(body), FRAME_PLAIN, SERVER_ADDR_ID);
+    LinuxNetMgr::getInstance()->sendFrame(FrameCommand::SERVER_INFO, FRAME_REQUEST, jsonToString(body), FRAME_PLAIN,
+                                          SERVER_ADDR_ID);
 }
 
 void ServerChangeMgr::checkVersion() {
@@ -389,25 +391,25 @@ void ServerChangeMgr::checkVersion() {
 
 void ServerChangeMgr::onServerFrameEvent(EventCustonServerFrame* frame) {
     switch (frame->getCommand()) {
-    case 18:
+    case FrameCommand::USER_RELOGIN:
         onRelogin(frame->getBody());
         break;
-    case 64:
+    case FrameCommand::EVENT_BROADCAST:
         onPush(frame->getBody());
         break;
-    case 102:
+    case FrameCommand::SCHEDULE_LIST:
         AccountData::getInstance()->parseSchedules(frame->getBody());
         break;
-    case 2:
-    case 3:
-    case 5:
-    case 8:
-    case 36:
-    case 131:
-    case 135:
-    case 136:
-    case 177:
-    case 179:
+    case FrameCommand::GET_ADDR_ID:
+    case FrameCommand::SERVER_INFO:
+    case FrameCommand::FIND_SERVER:
+    case FrameCommand::FIRMWARE_VERSIONS:
+    case FrameCommand::CAMERA_LIST:
+    case FrameCommand::SUBSCRIPTION_LIST:
+    case FrameCommand::CLOUD_PLAN_LIST:
+    case FrameCommand::DRIVE_ACCESS:
+    case FrameCommand::IAM_GET_KEY:
+    case FrameCommand::CONST_PLAN_LIST:
         if (frame->getType() == FRAME_REPLY)
             onReply(frame->getCommand(), frame->getBody());
         break;
@@ -430,9 +432,9 @@ void ServerChangeMgr::onRelogin(const std::string& body) {
     }
 }
 
-void ServerChangeMgr::onReply(int command, const std::string& body) {
+void ServerChangeMgr::onReply(FrameCommand command, const std::string& body) {
     AccountData* account = AccountData::getInstance();
-    if (command == 135) {
+    if (command == FrameCommand::CLOUD_PLAN_LIST) {
         account->parseCloudPlans(body);
         return;
     }
@@ -440,32 +442,34 @@ void ServerChangeMgr::onReply(int command, const std::string& body) {
     if (jsonInt(reply, "status") != 1)
         return;
     switch (command) {
-    case 2:
+    case FrameCommand::GET_ADDR_ID:
         onRegistered(reply);
         break;
-    case 3:
+    case FrameCommand::SERVER_INFO:
         onServerInfo(reply);
         break;
-    case 5:
+    case FrameCommand::FIND_SERVER:
         saveAppServer(reply);
         break;
-    case 8:
+    case FrameCommand::FIRMWARE_VERSIONS:
         takeFirmwareVersions(reply);
         break;
-    case 36:
+    case FrameCommand::CAMERA_LIST:
         account->parseCameraList(body);
         break;
-    case 131:
+    case FrameCommand::SUBSCRIPTION_LIST:
         account->parseSubscriptions(body);
         break;
-    case 136:
+    case FrameCommand::DRIVE_ACCESS:
         takeDriveAccess(reply);
         break;
-    case 177:
+    case FrameCommand::IAM_GET_KEY:
         takeCloudCredentials(reply);
         break;
-    case 179:
+    case FrameCommand::CONST_PLAN_LIST:
         account->parseConstPlans(body);
+        break;
+    default:
         break;
     }
 }

@@ -21,11 +21,12 @@ public:
     static ServerChangeMgr* getInstance();
 
     /// Queues a request; returns 1. One leaves every 0.1 s, in order. What can't leave within a minute is dropped.
-    int sendFrame(int command, int type, const std::string& body, int encryption, int destination);
+    void sendFrame(FrameCommand command, FrameType type, const std::string& body, FrameEncryption encryption,
+                   int destination);
 
     /// Both return 1 and drop the queued requests, unless that server is connected already.
-    int switchServer(const std::string& host, std::uint16_t port);
-    int resetToGateway();
+    void switchServer(const std::string& host, std::uint16_t port);
+    void resetToGateway();
 
     /// Where the connection goes now. False while it is down.
     bool isOnGateway() const;
@@ -66,7 +67,7 @@ private:
     void checkVersion();
 
     void onRelogin(const std::string& body);
-    void onReply(int command, const std::string& body);
+    void onReply(FrameCommand command, const std::string& body);
     void onRegistered(const Json::Value& reply);
     void onServerInfo(const Json::Value& reply);
     void onPush(const std::string& body);

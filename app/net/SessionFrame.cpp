@@ -6,7 +6,7 @@
 
 namespace {
 
-std::string encryptionKey(int encryption) {
+std::string encryptionKey(FrameEncryption encryption) {
     switch (encryption) {
     case FRAME_AES:
         return AccountData::getInstance()->getAESKey();
@@ -19,9 +19,8 @@ std::string encryptionKey(int encryption) {
 
 } // namespace
 
-std::string buildSessionFrame(std::uint32_t sequence, int command, int type, const std::string& body, int encryption,
-                              int destination) {
-    const FrameFields fields = {sequence, getClientAddrId(), destination, static_cast<std::uint8_t>(command),
-                                static_cast<std::uint8_t>(type)};
+std::string buildSessionFrame(std::uint32_t sequence, FrameCommand command, FrameType type, const std::string& body,
+                              FrameEncryption encryption, int destination) {
+    const FrameFields fields = {sequence, getClientAddrId(), destination, command, type};
     return buildFrame(fields, body, encryption, encryptionKey(encryption));
 }

@@ -3,6 +3,7 @@
 
 #include "app/foundation/GlobalConfiguration.h"
 #include "app/net/AccountData.h"
+#include "app/net/FrameCommands.h"
 #include "app/net/SecurityData.h"
 #include "app/net/account/SignIn.h"
 #include "app/ui/BaseSceneTouchLayout.h"
@@ -78,8 +79,7 @@ void BaseSceneControl::onExit() {
 }
 
 void BaseSceneControl::onServerFrameEvent(EventCustonServerFrame* frame) {
-    constexpr int CONNECTION_NOTICE = 0;
-    if (frame->getCommand() == CONNECTION_NOTICE)
+    if (frame->getCommand() == FrameCommand::NET_ERROR)
         followConnectionNotice(frame->getBody());
 }
 

@@ -79,7 +79,7 @@ void FormPage::addGap() {
 
 // Requests
 
-void FormPage::sendRequest(int command, const MYJson::Value& body) {
+void FormPage::sendRequest(FrameCommand command, const MYJson::Value& body) {
     ServerChangeMgr::getInstance()->sendFrame(command, FRAME_REQUEST, jsonToString(body), FRAME_AES, SERVER_ADDR_ID);
     LoadingLayer::show(false, true, REPLY_SECONDS);
 }

@@ -49,10 +49,10 @@ protected:
 
     // Requests to the server
 
-    virtual bool expectsReply(int command) const = 0;
-    virtual void onReply(int command, const Json::Value& reply) = 0;
+    virtual bool expectsReply(FrameCommand command) const = 0;
+    virtual void onReply(FrameCommand command, const Json::Value& reply) = 0;
     /// Shows the busy indicator until the reply has come.
-    static void sendRequest(int command, const Json::Value& body);
+    static void sendRequest(FrameCommand command, const Json::Value& body);
 
 private:
     void appendRow(engine::ui::Widget* row);

@@ -4,6 +4,7 @@
 #include "app/foundation/GlobalConfiguration.h"
 #include "app/foundation/JsonHelpers.h"
 #include "app/foundation/LangText.h"
+#include "app/net/FrameCommands.h"
 #include "app/ui/GlobalMethod.h"
 #include "app/ui/widgets/BottomButton.h"
 #include "app/ui/widgets/ItemPopEditBox.h"
@@ -15,8 +16,6 @@
 using namespace engine;
 
 namespace {
-
-constexpr int SAVE_HUB = 114;
 
 ui::Widget* createCameraRow(const CameraRecord& camera, const Size& size) {
     const std::string name = ellipsizeText(camera.name, AppFontFile, static_cast<int>(LargeFontSize), size.width - 120);
@@ -74,14 +73,14 @@ void EditHubView::save() {
     request["hubId"] = m_hub.id;
     request["name"] = m_nameRow->getValue();
     request["parameters"] = m_hub.parameters;
-    sendRequest(SAVE_HUB, request);
+    sendRequest(FrameCommand::HUB_EDIT, request);
 }
 
-bool EditHubView::expectsReply(int command) const {
-    return command == SAVE_HUB;
+bool EditHubView::expectsReply(FrameCommand command) const {
+    return command == FrameCommand::HUB_EDIT;
 }
 
-void EditHubView::onReply(int /*command*/, const MYJson::Value& reply) {
+void EditHubView::onReply(FrameCommand /*command*/, const MYJson::Value& reply) {
     if (jsonInt(reply, "status") == 1)
         goHome();
     else

@@ -23,7 +23,7 @@
 
 /// A request as a server got it.
 struct SentFrame {
-    int command = 0;
+    FrameCommand command = FrameCommand::NET_ERROR;
     int destination = 0;
     std::string body;
 };
@@ -55,13 +55,13 @@ protected:
 
     /// Since the last call.
     std::vector<SentFrame> sentFrames() {
-        constexpr int LAST_COMMAND = 255;
+        constexpr auto LAST_COMMAND = static_cast<FrameCommand>(255);
         LinuxNetMgr::getInstance()->sendFrame(LAST_COMMAND, FRAME_REQUEST, "{}", FRAME_PLAIN, SERVER_ADDR_ID);
 
         std::vector<SentFrame> frames;
         FrameSplitter splitter([] { return account().getAESKey(); },
-                               [&frames](int /*encryption*/, std::string_view payload) {
-                                   frames.push_back({static_cast<unsigned char>(payload[12]),
+                               [&frames](FrameEncryption /*encryption*/, std::string_view payload) {
+                                   frames.push_back({readFrameFields(payload).command,
                                                      static_cast<signed char>(payload[11]),
                                                      std::string(payload.substr(FRAME_HEADER_SIZE))});
                                });
@@ -77,8 +77,8 @@ protected:
         return frames;
     }
 
-    std::vector<int> sentCommands() {
-        std::vector<int> commands;
+    std::vector<FrameCommand> sentCommands() {
+        std::vector<FrameCommand> commands;
         for (const SentFrame& frame : sentFrames())
             commands.push_back(frame.command);
         return commands;

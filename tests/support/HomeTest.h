@@ -40,15 +40,15 @@ protected:
     }
 
     /// As the connection delivers them.
-    static void receive(int command, int type, const std::string& body) {
+    static void receive(FrameCommand command, FrameType type, const std::string& body) {
         EventCustonServerFrame frame(FRAME_AES, 0, 0, 0, command, type, body);
         ovq::EventCustonListenerManager::getInstance()->dispatchFrame(frame);
     }
     static void push(const std::string& type, const std::string& info) {
-        receive(64, FRAME_REQUEST, R"({"type":")" + type + R"(","info":)" + info + "}");
+        receive(FrameCommand::EVENT_BROADCAST, FRAME_REQUEST, R"({"type":")" + type + R"(","info":)" + info + "}");
     }
     static void pushSecurity(int level, int status) {
-        receive(48, FRAME_REQUEST,
+        receive(FrameCommand::SECURITY_STATUS_BROADCAST, FRAME_REQUEST,
                 R"({"arm_level":)" + std::to_string(level) + R"(,"arm_status":)" + std::to_string(status) + "}");
     }
 

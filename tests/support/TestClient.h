@@ -86,16 +86,16 @@ public:
         m_credentials["publicKey"] = readBundleFile(WritablePath + "Key/publiceKey.pem");
         m_credentials["email"] = email;
         m_credentials["password"] = password;
-        request(5, m_credentials, FRAME_RSA);
+        request(FrameCommand::FIND_SERVER, m_credentials, FRAME_RSA);
         return turnUntil([this] { return AccountData::getInstance()->getMode() == 1; });
     }
 
-    static void request(int command, const MYJson::Value& body, int encryption = FRAME_AES) {
+    static void request(FrameCommand command, const MYJson::Value& body, FrameEncryption encryption = FRAME_AES) {
         ServerChangeMgr::getInstance()->sendFrame(command, FRAME_REQUEST, jsonToString(body), encryption,
                                                   SERVER_ADDR_ID);
     }
 
-    std::size_t countFrames(int command) const {
+    std::size_t countFrames(FrameCommand command) const {
         return static_cast<std::size_t>(std::count(commands.begin(), commands.end(), command));
     }
 
@@ -107,7 +107,7 @@ public:
         const MYJson::Value reply = stringToJson(frame->getBody());
         if (jsonInt(reply, "status") != 1)
             return;
-        if (frame->getCommand() == 5) {
+        if (frame->getCommand() == FrameCommand::FIND_SERVER) {
             const MYJson::Value& server = jsonMember(reply, "serverInfo");
             ServerChangeMgr::getInstance()->switchServer(jsonText(server, "server_ip"),
                                                          static_cast<std::uint16_t>(jsonInt(server, "server_port")));
@@ -116,7 +116,7 @@ public:
             m_credentials["timezone"] = "Europe/Stockholm";
             m_credentials["mode"] = 1;
             m_credentials["token"] = bytesToHex(key);
-            request(17, m_credentials, FRAME_RSA);
+            request(FrameCommand::USER_LOGIN, m_credentials, FRAME_RSA);
         } else if (isFirstSignIn(frame->getCommand())) {
             AccountData::getInstance()->parseLoginReply(frame->getBody());
             AccountData::getInstance()->setMode(1);
@@ -136,15 +136,16 @@ public:
     int speed = 1; // seconds of the client's time in one of the machine's
     std::chrono::steady_clock::duration longestTurn{};
 
-    std::vector<int> commands;         // of the frames that the screens got
-    std::map<int, std::string> bodies; // the latest for each command
-    std::vector<std::string> asked;    // of the screens
+    std::vector<FrameCommand> commands;         // of the frames that the screens got
+    std::map<FrameCommand, std::string> bodies; // the latest for each command
+    std::vector<std::string> asked;             // of the screens
     std::function<void(bool)> answerUpgrade;
 
 private:
     /// With a password, or after a restart; later ones are the program's own business.
-    static bool isFirstSignIn(int command) {
-        return command == 17 || (command == 18 && AccountData::getInstance()->getMode() == 0);
+    static bool isFirstSignIn(FrameCommand command) {
+        return command == FrameCommand::USER_LOGIN ||
+               (command == FrameCommand::USER_RELOGIN && AccountData::getInstance()->getMode() == 0);
     }
 
     engine::ManualClock m_clock{

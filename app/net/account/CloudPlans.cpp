@@ -44,5 +44,5 @@ CloudPlan CloudPlans::find(const std::string& planId) {
 
 void CloudPlans::request() {
     m_requestTime = engine::Clock::getInstance().now();
-    requestFromServer(135);
+    requestFromServer(FrameCommand::CLOUD_PLAN_LIST);
 }

@@ -97,7 +97,7 @@ void LanSetup::handleAnswer(int command, const MYJson::Value& body, const std::s
 bool LanSetup::sendSettings(const std::string& address, const std::string& settings) {
     m_settingsAddress.set(address);
     cameraState = CAMERA_ASKED; // before the answer can come
-    return LinuxNetMgr::getInstance()->sendLanFrameTo(ADD_CAMERA, SETTINGS, FRAME_RSA, settings, address) == 1;
+    return LinuxNetMgr::getInstance()->sendLanFrameTo(ADD_CAMERA, SETTINGS, FRAME_RSA, settings, address);
 }
 
 bool LanSetup::hasSettings(const std::string& sender) const {

@@ -3,6 +3,6 @@
 #include "app/net/FrameFormat.h"
 #include "app/net/LinuxNetMgr.h"
 
-void requestFromServer(int command) {
+void requestFromServer(FrameCommand command) {
     LinuxNetMgr::getInstance()->sendFrame(command, FRAME_REQUEST, "{}", FRAME_AES, SERVER_ADDR_ID);
 }

@@ -28,7 +28,7 @@ void switchToServer(const MYJson::Value& server) {
 }
 
 void signOff() {
-    LinuxNetMgr::getInstance()->sendFrame(29, FRAME_REQUEST, "{}", FRAME_PLAIN, SERVER_ADDR_ID);
+    LinuxNetMgr::getInstance()->sendFrame(FrameCommand::USER_LOGOUT, FRAME_REQUEST, "{}", FRAME_PLAIN, SERVER_ADDR_ID);
     AccountData::getInstance()->clearSession();
     ServerChangeMgr::getInstance()->resetToGateway();
 }

@@ -17,8 +17,6 @@
 
 namespace {
 
-constexpr int EVENT = 65;
-
 /// Only a number and nothing else: "12x" isn't 12.
 bool readId(const std::string& text, int& id) {
     const char* end = text.data() + text.size();
@@ -117,7 +115,8 @@ void FtpClips::reportBroken(const FtpClip& clip) {
     MYJson::Value event;
     event["cameraId"] = clip.cameraId;
     event["type"] = 1;
-    LinuxNetMgr::getInstance()->sendFrame(EVENT, FRAME_REQUEST, jsonToString(event), FRAME_PLAIN, SERVER_ADDR_ID);
+    LinuxNetMgr::getInstance()->sendFrame(FrameCommand::EVENT_PRODUCE, FRAME_REQUEST, jsonToString(event), FRAME_PLAIN,
+                                          SERVER_ADDR_ID);
     if (!clip.path.empty())
         std::remove(clip.path.c_str());
 }

@@ -12,7 +12,6 @@
 
 namespace {
 
-constexpr int HUB_EDIT = 114;
 constexpr int FIRST_PORT = 12'101;
 constexpr int LAST_PORT = 65'535;
 constexpr int TICK_TIME = 1000; // milliseconds
@@ -105,8 +104,8 @@ void HubFileIntake::announce(const std::string& url) {
     body["hubId"] = jsonInt(hub, "id");
     body["name"] = jsonText(hub, "name");
     body["parameters"] = jsonToString(parameters);
-    if (LinuxNetMgr::getInstance()->sendFrame(HUB_EDIT, FRAME_REQUEST, jsonToString(body), FRAME_AES, SERVER_ADDR_ID) ==
-        1)
+    if (LinuxNetMgr::getInstance()->sendFrame(FrameCommand::HUB_EDIT, FRAME_REQUEST, jsonToString(body), FRAME_AES,
+                                              SERVER_ADDR_ID))
         m_announcedUrl = url;
 }
 

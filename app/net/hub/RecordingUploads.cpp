@@ -14,7 +14,6 @@
 
 namespace {
 
-constexpr int RECORDED_FILE = 67;
 constexpr std::size_t PIECE_SIZE = 1024;
 constexpr std::size_t MOST_PIECES = std::numeric_limits<std::uint16_t>::max();
 constexpr std::uint16_t LAST_FILE_ID = 20'000;
@@ -29,7 +28,8 @@ bool sendPiece(std::uint16_t fileId, std::uint16_t piece, std::string_view data)
     writer.putShort(piece);
     std::string body(prefix, sizeof prefix);
     body += data;
-    return LinuxNetMgr::getInstance()->sendFrame(RECORDED_FILE, FRAME_REQUEST, body, FRAME_PLAIN, SERVER_ADDR_ID) == 1;
+    return LinuxNetMgr::getInstance()->sendFrame(FrameCommand::RECORDED_FILE, FRAME_REQUEST, body, FRAME_PLAIN,
+                                                 SERVER_ADDR_ID);
 }
 
 void sendPieces(std::uint16_t fileId, std::size_t count, std::FILE* file) {

@@ -10,7 +10,9 @@ namespace {
 
 class Screen : public ovq::EventCustomDelegate {
 public:
-    void onServerFrameEvent(EventCustonServerFrame* frame) override { m_picked += frame->getCommand() == 7 ? 1 : 0; }
+    void onServerFrameEvent(EventCustonServerFrame* frame) override {
+        m_picked += frame->getCommand() == FrameCommand::USER_RESET_CODE ? 1 : 0;
+    }
 
 private:
     int m_picked = 0;
@@ -25,7 +27,7 @@ void deliver(benchmark::State& state) {
     const std::string body(200, 'x');
     for ([[maybe_unused]] auto pass : state) {
         for (int i = 0; i < BURST; ++i)
-            manager->postServerFrame(254, i, -1, 4660, 36, 1, body);
+            manager->postServerFrame(FRAME_AES, i, -1, 4660, FrameCommand::CAMERA_LIST, FRAME_REPLY, body);
         manager->updateData(0);
     }
     for (Screen& screen : screens)

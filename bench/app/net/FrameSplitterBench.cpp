@@ -13,16 +13,17 @@ namespace {
 constexpr std::size_t READ_SIZE = 16'384;
 const std::string FRAME_KEY = "0123456789abcdef";
 
-void split(benchmark::State& state, std::size_t frameSize, int encryption) {
+void split(benchmark::State& state, std::size_t frameSize, FrameEncryption encryption) {
     const std::string frame =
-        buildFrame({.command = 36, .type = FRAME_REPLY},
+        buildFrame({.command = FrameCommand::CAMERA_LIST, .type = FRAME_REPLY},
                    std::string(frameSize - FRAME_HEADER_SIZE - FRAME_OVERHEAD, 'x'), encryption, FRAME_KEY);
     std::string stream;
     while (stream.size() < 4'000'000)
         stream += frame;
     std::size_t received = 0;
-    FrameSplitter splitter([] { return FRAME_KEY; },
-                           [&received](int /*encryption*/, std::string_view payload) { received += payload.size(); });
+    FrameSplitter splitter(
+        [] { return FRAME_KEY; },
+        [&received](FrameEncryption /*encryption*/, std::string_view payload) { received += payload.size(); });
     for ([[maybe_unused]] auto pass : state)
         for (std::size_t at = 0; at < stream.size(); at += READ_SIZE)
             splitter.feed(std::string_view(stream).substr(at, READ_SIZE));

@@ -44,7 +44,7 @@ private:
     std::size_t m_received = 0;
 };
 
-void relay(benchmark::State& state, int encryption) {
+void relay(benchmark::State& state, FrameEncryption encryption) {
     constexpr int UNITS = 100;
     const auto unitSize = static_cast<std::size_t>(state.range(0));
     const TemporaryHome home;
@@ -61,7 +61,7 @@ void relay(benchmark::State& state, int encryption) {
     server.accept();
 
     const std::string body = std::string("\2\0\0\0\x39\0\0\0\0", 9) + EncodeAES(STREAM_KEY, std::string(unitSize, 'x'));
-    const std::string frame = buildFrame({.command = 84}, body, encryption, STREAM_KEY);
+    const std::string frame = buildFrame({.command = FrameCommand::RELAY_MEDIA}, body, encryption, STREAM_KEY);
     std::string burst;
     for (int i = 0; i < UNITS; ++i)
         burst += frame;

@@ -141,7 +141,7 @@ TEST_F(ContactsSceneTest, TextsFitInEveryLanguage) {
         SCOPED_TRACE(language);
         setLaunchValues(language);
         open();
-        receive(53, FRAME_REPLY, R"({"status":1,"timezone":"America/Argentina/Buenos_Aires"})");
+        receive(FrameCommand::GET_TIMEZONE, FRAME_REPLY, R"({"status":1,"timezone":"America/Argentina/Buenos_Aires"})");
         host().refresh();
         EXPECT_TRUE(isShown(getLangText(TextId::AUSTRALIA)));
         expectTidyTexts();

@@ -100,7 +100,7 @@ TEST_F(UpdatePasswordTest, RefusesPasswordsThatCannotBeMeant) {
         type("Old password", "lighthouse7");
         type("New password", password);
         type("Confirm password", confirmation);
-        receive(125, FRAME_REPLY, R"({"status":1,"isVerified":true})");
+        receive(FrameCommand::USER_CHECK_PASSWORD, FRAME_REPLY, R"({"status":1,"isVerified":true})");
         host().refresh(2);
         EXPECT_TRUE(isShown(message));
         EXPECT_FALSE(isBusy());

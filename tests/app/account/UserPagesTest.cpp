@@ -66,7 +66,7 @@ protected:
 TEST_F(UserPagesTest, TheListShowsAdministratorsFirstByTheirBestName) {
     openHomeAs(NORA, "admin");
     openUserList();
-    receive(27, FRAME_REPLY, R"({"status":1,"userList":[
+    receive(FrameCommand::USER_GET_LIST, FRAME_REPLY, R"({"status":1,"userList":[
         {"id":13,"role":"user","first_name":"Emil","last_name":"","username":"emil","auth_key":"13"},
         {"id":12,"role":"admin","username":"nora","contact_email":"n@lindqvist.example","auth_key":"12"},
         {"id":14,"role":"Admin","contact_email":"b@lindqvist.example"},
@@ -74,7 +74,7 @@ TEST_F(UserPagesTest, TheListShowsAdministratorsFirstByTheirBestName) {
     EXPECT_THAT(texts(), ElementsAre("USER LIST", "nora", " Falk", "Emil ", "b@lindqvist.example"));
     EXPECT_EQ(account->getAuthKey(), "12");
 
-    receive(27, FRAME_REPLY, R"({"status":0,"message":"No."})");
+    receive(FrameCommand::USER_GET_LIST, FRAME_REPLY, R"({"status":0,"message":"No."})");
     EXPECT_TRUE(isShown("nora"));
 }
 
@@ -138,7 +138,8 @@ TEST_F(UserPagesTest, AnAdministratorAddsChangesAndRemovesAUser) {
 TEST_F(UserPagesTest, OthersSeeTheirOwnRecordAlone) {
     openHomeAs(EMIL, "user");
     openUserPage(NORA);
-    receive(26, FRAME_REPLY, R"({"status":1,"userInfo":{"id":13,"username":"emil","contact_email":"no address"}})");
+    receive(FrameCommand::USER_GET_INFO, FRAME_REPLY,
+            R"({"status":1,"userInfo":{"id":13,"username":"emil","contact_email":"no address"}})");
     EXPECT_TRUE(isShown("Associated Devices"));
     EXPECT_FALSE(isShown("Authorization Code"));
     EXPECT_FALSE(isShown("Delete this contact"));
@@ -191,7 +192,7 @@ TEST_F(UserPagesTest, DevicesAreRemovedButForThisPhone) {
     openHomeAs(NORA, "admin");
     setClientAddrId(77);
     openDevicesPage(EMIL);
-    receive(121, FRAME_REPLY, R"({"status":1,"data":[
+    receive(FrameCommand::USER_DEVICE_LIST, FRAME_REPLY, R"({"status":1,"data":[
         {"addr_id":77,"name":"Emil's phone","last_login":1500000000,"last_ip":"::ffff:192.0.2.7"},
         {"addr_id":78,"last_ip":"192.0.2.8"}]})");
     EXPECT_TRUE(isShown("Last Login IP : 192.0.2.7"));
@@ -206,11 +207,11 @@ TEST_F(UserPagesTest, DevicesAreRemovedButForThisPhone) {
     tap({590, first - 100});
     host().refresh();
     EXPECT_TRUE(isBusy());
-    receive(122, FRAME_REPLY, R"({"status":1})");
+    receive(FrameCommand::USER_REMOVE_DEVICE, FRAME_REPLY, R"({"status":1})");
     EXPECT_FALSE(isShown("Unknow"));
     EXPECT_TRUE(isShown("Emil's phone"));
 
-    receive(121, FRAME_REPLY, R"({"status":1,"data":[]})");
+    receive(FrameCommand::USER_DEVICE_LIST, FRAME_REPLY, R"({"status":1,"data":[]})");
     EXPECT_TRUE(isShown("No Device"));
 }
 
@@ -225,7 +226,7 @@ TEST_F(UserPagesTest, TextsFitInEveryLanguage) {
             expectTidyTexts();
         };
         openUserList();
-        receive(27, FRAME_REPLY, R"({"status":1,"userList":[
+        receive(FrameCommand::USER_GET_LIST, FRAME_REPLY, R"({"status":1,"userList":[
             {"id":12,"role":"admin","first_name":"Nora","last_name":"Lindqvist"},
             {"id":13,"first_name":"Maximiliana Theodora","last_name":"von Hohenstein-Lindqvist"},
             {"id":14,"first_name":"\u4f50\u85e4","last_name":"\u7f8e\u54b2"}]})");
@@ -236,13 +237,13 @@ TEST_F(UserPagesTest, TextsFitInEveryLanguage) {
             "mobile":"+46 70 174 06 05","email":"nora@lindqvist.example","contact_email":"nora@lindqvist.example",
             "username":"nora","is_activated":1}})";
         openUserPage(EMIL);
-        receive(26, FRAME_REPLY, user);
+        receive(FrameCommand::USER_GET_INFO, FRAME_REPLY, user);
         look();
         openUserPage(NORA);
-        receive(26, FRAME_REPLY, user);
+        receive(FrameCommand::USER_GET_INFO, FRAME_REPLY, user);
         look();
         openDevicesPage(NORA);
-        receive(121, FRAME_REPLY, R"({"status":1,"data":[
+        receive(FrameCommand::USER_DEVICE_LIST, FRAME_REPLY, R"({"status":1,"data":[
             {"addr_id":77,"name":"Nora's phone","last_login":1500000000,"last_ip":"::ffff:192.0.2.7"},
             {"addr_id":78,"last_ip":"192.0.2.8"}]})");
         look();

@@ -119,7 +119,7 @@ TEST_F(SecurityTest, AnAlarmWaitsForAPageThatShowsIt) {
 
 TEST_F(SecurityTest, AStatusWithoutALevelDisarmsNothing) {
     pushSecurity(1, 0);
-    receive(48, FRAME_REQUEST, R"({"arm_status":0})");
+    receive(FrameCommand::SECURITY_STATUS_BROADCAST, FRAME_REQUEST, R"({"arm_status":0})");
     EXPECT_EQ(account->getSecurityData()->getStatusWord(), "armed_away");
 }
 

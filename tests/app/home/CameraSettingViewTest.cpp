@@ -68,12 +68,15 @@ TEST_F(CameraSettingViewTest, ShowsTheRowsWithTheLastReplyIfTheCameraIsKnown) {
     const std::string storages = R"({"status":1,"list":[]})";
     const std::string refusal = R"({"status":0,"message":"Not today"})";
     const struct {
-        std::vector<std::pair<int, std::string>> replies;
+        std::vector<std::pair<FrameCommand, std::string>> replies;
         bool showsRows;
     } cases[] = {
-        {{{35, camera}, {131, storages}}, true},   {{{131, storages}, {35, camera}}, true},
-        {{{35, camera}, {131, refusal}}, true},    {{{131, refusal}, {35, camera}}, true},
-        {{{35, refusal}, {131, storages}}, false}, {{{131, storages}, {35, refusal}}, false},
+        {{{FrameCommand::CAMERA_GET, camera}, {FrameCommand::SUBSCRIPTION_LIST, storages}}, true},
+        {{{FrameCommand::SUBSCRIPTION_LIST, storages}, {FrameCommand::CAMERA_GET, camera}}, true},
+        {{{FrameCommand::CAMERA_GET, camera}, {FrameCommand::SUBSCRIPTION_LIST, refusal}}, true},
+        {{{FrameCommand::SUBSCRIPTION_LIST, refusal}, {FrameCommand::CAMERA_GET, camera}}, true},
+        {{{FrameCommand::CAMERA_GET, refusal}, {FrameCommand::SUBSCRIPTION_LIST, storages}}, false},
+        {{{FrameCommand::SUBSCRIPTION_LIST, storages}, {FrameCommand::CAMERA_GET, refusal}}, false},
     };
     for (const auto& [replies, showsRows] : cases) {
         SCOPED_TRACE(testing::PrintToString(replies));
@@ -172,9 +175,9 @@ TEST_F(CameraSettingViewTest, UpdatesTheFirmware) {
 
 TEST_F(CameraSettingViewTest, TellsAtOnceThatAnUnknownModelHasNoFirmware) {
     openUnansweredSettings();
-    receive(131, FRAME_REPLY, R"({"status":1,"list":[]})");
+    receive(FrameCommand::SUBSCRIPTION_LIST, FRAME_REPLY, R"({"status":1,"list":[]})");
     receive(
-        35, FRAME_REPLY,
+        FrameCommand::CAMERA_GET, FRAME_REPLY,
         R"({"status":1,"info":{"id":5,"name":"Porch","parameters":"{\"cameraVideoSizes\":[],\"serial_number\":\"X1\"}"}})");
     host().refresh(2);
     scrollToEnd();
@@ -243,9 +246,9 @@ TEST_F(CameraSettingViewTest, LetsTheUserOpenTheDriveToTheService) {
     WebBaseUrl = "https://web.example";
     account->setAccountId(42);
     openUnansweredSettings();
-    receive(136, FRAME_REPLY, R"({"status":1})");
+    receive(FrameCommand::DRIVE_ACCESS, FRAME_REPLY, R"({"status":1})");
     EXPECT_TRUE(host().getOpenedURLs().empty());
-    receive(136, FRAME_REPLY, R"({"status":0})");
+    receive(FrameCommand::DRIVE_ACCESS, FRAME_REPLY, R"({"status":0})");
     EXPECT_THAT(host().getOpenedURLs(), ElementsAre("https://web.example/token/google?state=42"));
 }
 
@@ -269,9 +272,9 @@ TEST_F(CameraSettingViewTest, APhoneStopsBeingACamera) {
     account->setMode(2);
     service.follow(R"({"do":"answer","command":36,"silent":true})");
     openUnansweredSettings(true);
-    receive(36, FRAME_REPLY, R"({"status":1,"list":[]})");
-    receive(131, FRAME_REPLY, R"({"status":1,"list":[]})");
-    receive(35, FRAME_REPLY, R"({"status":1,"info":{"id":80,"name":"Old Phone"}})");
+    receive(FrameCommand::CAMERA_LIST, FRAME_REPLY, R"({"status":1,"list":[]})");
+    receive(FrameCommand::SUBSCRIPTION_LIST, FRAME_REPLY, R"({"status":1,"list":[]})");
+    receive(FrameCommand::CAMERA_GET, FRAME_REPLY, R"({"status":1,"info":{"id":80,"name":"Old Phone"}})");
     host().refresh(2);
     EXPECT_FALSE(isShown("Delete this camera"));
     scrollToEnd();

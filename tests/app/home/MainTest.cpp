@@ -108,7 +108,7 @@ TEST_F(MainTest, KeepsItsPlaceWhileDevicesChange) {
 
 TEST_F(MainTest, ARenewedSignInBringsItsDevices) {
     openHome();
-    receive(18, FRAME_REPLY,
+    receive(FrameCommand::USER_RELOGIN, FRAME_REPLY,
             R"({"status":1,"mode":1,"modeInfo":{"cameraList":[{"id":3,"name":"Barn"}],"hubList":[]}})");
     host().refresh(2);
     EXPECT_TRUE(isShown("Barn"));
@@ -117,10 +117,10 @@ TEST_F(MainTest, ARenewedSignInBringsItsDevices) {
 TEST_F(MainTest, TheSecondListEndsTheWaiting) {
     openHome();
     LoadingLayer::show(false, true, 120);
-    receive(36, FRAME_REPLY, R"({"status":1,"list":[{"id":3,"name":"Barn"}]})");
+    receive(FrameCommand::CAMERA_LIST, FRAME_REPLY, R"({"status":1,"list":[{"id":3,"name":"Barn"}]})");
     host().refresh(2);
     EXPECT_TRUE(isBusy());
-    receive(116, FRAME_REPLY, R"({"status":0,"message":"No hubs today"})");
+    receive(FrameCommand::HUB_LIST, FRAME_REPLY, R"({"status":0,"message":"No hubs today"})");
     host().refresh(2);
     EXPECT_FALSE(isBusy());
     EXPECT_TRUE(isShown("Barn"));

@@ -81,15 +81,17 @@ TEST_F(AccountDataTest, LaterSignInsReplaceOnlyWhatTheyCarry) {
 TEST_F(AccountDataTest, AsksForTheListsOfTheMode) {
     connect();
     account().parseLoginReply("{}");
-    EXPECT_THAT(sentCommands(), ElementsAre(135, 102, 8));
+    EXPECT_THAT(sentCommands(), ElementsAre(FrameCommand::CLOUD_PLAN_LIST, FrameCommand::SCHEDULE_LIST,
+                                            FrameCommand::FIRMWARE_VERSIONS));
     account().setMode(1);
-    EXPECT_THAT(sentCommands(), ElementsAre(179));
+    EXPECT_THAT(sentCommands(), ElementsAre(FrameCommand::CONST_PLAN_LIST));
     account().setMode(3);
     EXPECT_THAT(sentCommands(), IsEmpty());
     account().setMode(2);
-    EXPECT_THAT(sentCommands(), ElementsAre(131, 36));
+    EXPECT_THAT(sentCommands(), ElementsAre(FrameCommand::SUBSCRIPTION_LIST, FrameCommand::CAMERA_LIST));
     account().parseLoginReply(SIGN_IN_REPLY);
-    EXPECT_THAT(sentCommands(), ElementsAre(102, 8, 131, 36));
+    EXPECT_THAT(sentCommands(), ElementsAre(FrameCommand::SCHEDULE_LIST, FrameCommand::FIRMWARE_VERSIONS,
+                                            FrameCommand::SUBSCRIPTION_LIST, FrameCommand::CAMERA_LIST));
 }
 
 TEST_F(AccountDataTest, SignOutForgetsTheSessionButNotTheCredentials) {
@@ -238,10 +240,10 @@ TEST_F(AccountDataTest, AnAccountWithoutPlansIsNotAskedAllTheTime) {
         account().getCloudPlanByProductId("home");
         account().parseCloudPlans(noPlans);
     }
-    EXPECT_THAT(sentCommands(), ElementsAre(135));
+    EXPECT_THAT(sentCommands(), ElementsAre(FrameCommand::CLOUD_PLAN_LIST));
     clock.advance(6s);
     account().getCloudPlanByProductId("home");
-    EXPECT_THAT(sentCommands(), ElementsAre(135));
+    EXPECT_THAT(sentCommands(), ElementsAre(FrameCommand::CLOUD_PLAN_LIST));
 }
 
 TEST_F(AccountDataTest, EachDeviceKeepsItsFirstStoragePlan) {

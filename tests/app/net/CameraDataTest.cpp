@@ -34,7 +34,7 @@ TEST_F(CameraDataTest, CompletesWhatTheServerLeavesOpen) {
     EXPECT_EQ(m_camera->getAlarmMode(), 3);
 
     ASSERT_EQ(m_first.size(), 1u);
-    EXPECT_EQ(m_first[0].command, 34);
+    EXPECT_EQ(m_first[0].command, FrameCommand::CAMERA_EDIT);
     EXPECT_EQ(m_first[0].destination, -1);
     const MYJson::Value sent = stringToJson(m_first[0].body);
     EXPECT_EQ(jsonInt(sent, "cameraId"), 57);
@@ -52,9 +52,9 @@ TEST_F(CameraDataTest, ChangingTheLensKeepsTheCameraOff) {
     m_camera->setLive(false);
     const std::vector<SentFrame> frames = sentFrames();
     ASSERT_EQ(frames.size(), 2u);
-    EXPECT_EQ(frames[0].command, 34);
+    EXPECT_EQ(frames[0].command, FrameCommand::CAMERA_EDIT);
     EXPECT_EQ(frames[0].destination, -1);
-    EXPECT_EQ(frames[1].command, 39);
+    EXPECT_EQ(frames[1].command, FrameCommand::CAMERA_CHANGED);
     EXPECT_EQ(frames[1].destination, -2);
     EXPECT_EQ(frames[0].body, frames[1].body);
 

@@ -70,7 +70,7 @@ TEST_F(ClientTest, GoesFromRegistrationToTheFirstLists) {
     const std::string password = longPassword();
     m_service.follow(jsonToString(credentialsStep(password)));
     ASSERT_TRUE(m_client.signIn(EMAIL, password));
-    ASSERT_TRUE(m_client.turnUntil([this] { return m_client.countFrames(179) > 0; }));
+    ASSERT_TRUE(m_client.turnUntil([this] { return m_client.countFrames(FrameCommand::CONST_PLAN_LIST) > 0; }));
 
     std::vector<int> commands;
     const auto isOnMainConnection = [](const Json::Value& entry) {
@@ -90,7 +90,7 @@ TEST_F(ClientTest, GoesFromRegistrationToTheFirstLists) {
 
 TEST_F(ClientTest, ASignOffReachesTheServerBeforeTheConnectionEnds) {
     ASSERT_TRUE(m_client.signIn(EMAIL, "lighthouse7"));
-    LinuxNetMgr::getInstance()->sendFrame(29, FRAME_REQUEST, "{}", FRAME_PLAIN, SERVER_ADDR_ID);
+    LinuxNetMgr::getInstance()->sendFrame(FrameCommand::USER_LOGOUT, FRAME_REQUEST, "{}", FRAME_PLAIN, SERVER_ADDR_ID);
     AccountData::getInstance()->clearSession();
     ServerChangeMgr::getInstance()->resetToGateway();
     ASSERT_TRUE(m_client.turnUntil([] { return ServerChangeMgr::getInstance()->isOnGateway(); }));
@@ -111,9 +111,9 @@ TEST_F(ClientTest, ARepeatedSignInRenewsTheHomePage) {
 TEST_F(ClientTest, PushesReachTheStoreAndTheScreens) {
     ASSERT_TRUE(m_client.signIn(EMAIL, "lighthouse7"));
     const auto push = [this](const std::string& type, const std::string& info) {
-        const std::size_t before = m_client.countFrames(64);
+        const std::size_t before = m_client.countFrames(FrameCommand::EVENT_BROADCAST);
         m_service.follow(R"({"do":"push","command":64,"body":{"type":")" + type + R"(","info":)" + info + "}}");
-        return m_client.turnUntil([&] { return m_client.countFrames(64) > before; });
+        return m_client.turnUntil([&] { return m_client.countFrames(FrameCommand::EVENT_BROADCAST) > before; });
     };
     const AccountData* account = AccountData::getInstance();
     m_client.asked.clear();
@@ -159,12 +159,13 @@ TEST_F(ClientTest, ANewCameraGetsItsVideoLevelOnceItIsListed) {
 
 TEST_F(ClientTest, AnswersArriveWithinATick) {
     ASSERT_TRUE(m_client.signIn(EMAIL, "lighthouse7"));
-    ASSERT_TRUE(m_client.turnUntil([this] { return m_client.countFrames(179) > 0; }));
+    ASSERT_TRUE(m_client.turnUntil([this] { return m_client.countFrames(FrameCommand::CONST_PLAN_LIST) > 0; }));
     std::vector<std::chrono::steady_clock::duration> times;
     for (std::size_t i = 1; i <= 11; ++i) {
         const auto start = std::chrono::steady_clock::now();
-        ASSERT_EQ(LinuxNetMgr::getInstance()->sendFrame(49, FRAME_REQUEST, "{}", FRAME_AES, SERVER_ADDR_ID), 1);
-        ASSERT_TRUE(m_client.turnUntil([&] { return m_client.countFrames(49) == i; }));
+        ASSERT_TRUE(LinuxNetMgr::getInstance()->sendFrame(FrameCommand::SECURITY_GET_STATUS, FRAME_REQUEST, "{}",
+                                                          FRAME_AES, SERVER_ADDR_ID));
+        ASSERT_TRUE(m_client.turnUntil([&] { return m_client.countFrames(FrameCommand::SECURITY_GET_STATUS) == i; }));
         times.push_back(std::chrono::steady_clock::now() - start);
     }
     std::nth_element(times.begin(), times.begin() + 5, times.end());
@@ -183,7 +184,7 @@ class TroubleTest : public ClientTest, public testing::WithParamInterface<Troubl
 
 TEST_P(TroubleTest, TheClientSignsInAgain) {
     ASSERT_TRUE(m_client.signIn(EMAIL, "lighthouse7"));
-    ASSERT_TRUE(m_client.turnUntil([this] { return m_client.countFrames(179) > 0; }));
+    ASSERT_TRUE(m_client.turnUntil([this] { return m_client.countFrames(FrameCommand::CONST_PLAN_LIST) > 0; }));
     const std::size_t before = signIns(m_service, 18).size();
     for (const std::string& step : GetParam().steps)
         ASSERT_GE(m_service.follow(step), 0) << step;
@@ -251,34 +252,36 @@ TEST_F(ClientTest, ALongSleepMeansAnotherConnection) {
 
 TEST_F(ClientTest, RefusesFramesThatCanNotLeave) {
     LinuxNetMgr* connection = LinuxNetMgr::getInstance();
-    const auto send = [connection](int command, int encryption) {
+    const auto send = [connection](FrameCommand command, FrameEncryption encryption) {
         return connection->sendFrame(command, FRAME_REQUEST, "{}", encryption, SERVER_ADDR_ID);
     };
-    EXPECT_EQ(send(102, FRAME_PLAIN), 0); // no address yet
-    EXPECT_EQ(send(84, FRAME_PLAIN), 0);  // no media connection
+    EXPECT_FALSE(send(FrameCommand::SCHEDULE_LIST, FRAME_PLAIN)); // no address yet
+    EXPECT_FALSE(send(FrameCommand::RELAY_MEDIA, FRAME_PLAIN));   // no media connection
     ASSERT_TRUE(m_client.signIn(EMAIL, "lighthouse7"));
-    EXPECT_EQ(send(80, FRAME_AES), 1);
+    EXPECT_TRUE(send(FrameCommand::PLAYER_SOUND, FRAME_AES));
 
     int first = 0;
     int second = 0;
-    EXPECT_EQ(connection->sendFrame(86, FRAME_REQUEST, "{}", &first, FRAME_AES, SERVER_ADDR_ID), 1);
-    EXPECT_EQ(connection->sendFrame(66, FRAME_REQUEST, "{}", &second, FRAME_AES, SERVER_ADDR_ID), 1);
+    EXPECT_TRUE(connection->sendFrame(FrameCommand::PLAYER_CAMERA_CHANNEL, FRAME_REQUEST, "{}", &first, FRAME_AES,
+                                      SERVER_ADDR_ID));
+    EXPECT_TRUE(
+        connection->sendFrame(FrameCommand::EVENT_GET_LIST, FRAME_REQUEST, "{}", &second, FRAME_AES, SERVER_ADDR_ID));
     EXPECT_EQ(second, first + 1);
     ASSERT_TRUE(m_service.waitForFrame(66));
     EXPECT_EQ(m_service.frames(66).front()["sequence"], second);
 
     AccountData::getInstance()->setAESKey("");
-    EXPECT_EQ(send(102, FRAME_AES), 0);
+    EXPECT_FALSE(send(FrameCommand::SCHEDULE_LIST, FRAME_AES));
     connection->requestReconnect();
-    EXPECT_EQ(send(102, FRAME_PLAIN), 0);
+    EXPECT_FALSE(send(FrameCommand::SCHEDULE_LIST, FRAME_PLAIN));
 }
 
 TEST_F(ClientTest, SignsOutWhenTheServerSaysSo) {
     ASSERT_TRUE(m_client.signIn(EMAIL, "lighthouse7"));
     m_service.follow(R"({"do":"push","command":0,"text":"not JSON"})");
     m_service.follow(R"({"do":"push","command":0,"body":{"code":3}})");
-    ASSERT_TRUE(m_client.turnUntil([this] { return m_client.countFrames(0) > 0; }));
-    EXPECT_EQ(m_client.countFrames(0), 1U);
+    ASSERT_TRUE(m_client.turnUntil([this] { return m_client.countFrames(FrameCommand::NET_ERROR) > 0; }));
+    EXPECT_EQ(m_client.countFrames(FrameCommand::NET_ERROR), 1U);
     EXPECT_EQ(AccountData::getInstance()->getMode(), 0);
     EXPECT_EQ(AccountData::getInstance()->getToken(), "");
     EXPECT_TRUE(m_client.turnUntil([] { return ServerChangeMgr::getInstance()->isOnGateway(); }));
@@ -333,7 +336,7 @@ TEST(ClientRestartTest, TheKnownDeviceGoesOnWhereItWas) {
     TestClient client(home, service.address());
     EXPECT_EQ(AccountData::getInstance()->getUsername(), EMAIL);
     EXPECT_EQ(AccountData::getInstance()->getPassword(), password);
-    ASSERT_TRUE(client.turnUntil([&] { return client.countFrames(179) > 0; }));
+    ASSERT_TRUE(client.turnUntil([&] { return client.countFrames(FrameCommand::CONST_PLAN_LIST) > 0; }));
 
     ServiceProcess::Entries frames =
         service.entries([](const Json::Value& entry) { return entry["event"] == "frame"; });

@@ -24,7 +24,9 @@ public:
 
 class EventCustonListenerManagerTest : public testing::Test {
 protected:
-    void post(const std::string& body) { m_manager->postServerFrame(253, 1, 2, 3, 64, 0, body); }
+    void post(const std::string& body) {
+        m_manager->postServerFrame(FRAME_PLAIN, 1, 2, 3, FrameCommand::EVENT_BROADCAST, FRAME_REQUEST, body);
+    }
     static void pump() { engine::Director::getInstance()->getScheduler()->update(0.11F); }
 
     ovq::EventCustonListenerManager* m_manager = ovq::EventCustonListenerManager::getInstance();

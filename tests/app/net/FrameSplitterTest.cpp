@@ -11,14 +11,15 @@ namespace {
 
 const std::string FRAME_KEY = "0123456789abcdef";
 
-std::string frame(const std::string& body, int encryption = FRAME_PLAIN) {
-    return buildFrame({.source = 1, .command = 36, .type = FRAME_REPLY}, body, encryption, FRAME_KEY);
+std::string frame(const std::string& body, FrameEncryption encryption = FRAME_PLAIN) {
+    return buildFrame({.source = 1, .command = FrameCommand::CAMERA_LIST, .type = FRAME_REPLY}, body, encryption,
+                      FRAME_KEY);
 }
 
 class FrameSplitterTest : public testing::Test {
 protected:
     FrameSplitter m_splitter{[] { return FRAME_KEY; },
-                             [this](int /*encryption*/, std::string_view payload) {
+                             [this](FrameEncryption /*encryption*/, std::string_view payload) {
                                  m_bodies.emplace_back(payload.substr(FRAME_HEADER_SIZE));
                              }};
     std::vector<std::string> m_bodies;

@@ -11,8 +11,6 @@ using namespace std::chrono_literals;
 
 namespace {
 
-constexpr int MEDIA_COMMAND = 84;
-
 std::string mediaBody(char kind, int cameraId, const std::string& rest) {
     return std::string{kind, 0, 0, 0, static_cast<char>(cameraId)} + rest;
 }
@@ -77,12 +75,12 @@ TEST_F(ViewerTest, BindsToTheSessionWithASequenceOfItsOwn) {
     EXPECT_EQ(frame["encryption"], FRAME_RSA);
     EXPECT_EQ(frame["body"]["socketType"], 3);
 
-    EXPECT_EQ(m_connection->sendFrame(MEDIA_COMMAND, FRAME_REQUEST, "first", FRAME_PLAIN, 9), 1);
+    EXPECT_TRUE(m_connection->sendFrame(FrameCommand::RELAY_MEDIA, FRAME_REQUEST, "first", FRAME_PLAIN, 9));
     int sequence = 0;
-    EXPECT_EQ(m_connection->sendFrame(MEDIA_COMMAND, FRAME_REQUEST, "second", &sequence, FRAME_PLAIN, 9), 1);
-    ASSERT_TRUE(m_service.waitForFrame(MEDIA_COMMAND, 2));
-    EXPECT_EQ(m_service.frames(MEDIA_COMMAND)[0]["sequence"], 2);
-    EXPECT_EQ(m_service.frames(MEDIA_COMMAND)[1]["sequence"], 3);
+    EXPECT_TRUE(m_connection->sendFrame(FrameCommand::RELAY_MEDIA, FRAME_REQUEST, "second", &sequence, FRAME_PLAIN, 9));
+    ASSERT_TRUE(m_service.waitForFrame(84, 2));
+    EXPECT_EQ(m_service.frames(84)[0]["sequence"], 2);
+    EXPECT_EQ(m_service.frames(84)[1]["sequence"], 3);
 }
 
 TEST_F(ViewerTest, HandsEachKindOfMediaToItsOperation) {
@@ -95,16 +93,16 @@ TEST_F(ViewerTest, HandsEachKindOfMediaToItsOperation) {
     push("\3\0\0");
     push(mediaBody(1, 58, "another header"));
     push(mediaBody(1, 57, "header"));
-    ASSERT_TRUE(m_client.turnUntil([this] { return m_client.countFrames(MEDIA_COMMAND) > 0; }));
-    EXPECT_EQ(m_client.countFrames(MEDIA_COMMAND), 1U);
-    EXPECT_EQ(m_client.bodies[MEDIA_COMMAND], mediaBody(1, 57, "header"));
+    ASSERT_TRUE(m_client.turnUntil([this] { return m_client.countFrames(FrameCommand::RELAY_MEDIA) > 0; }));
+    EXPECT_EQ(m_client.countFrames(FrameCommand::RELAY_MEDIA), 1U);
+    EXPECT_EQ(m_client.bodies[FrameCommand::RELAY_MEDIA], mediaBody(1, 57, "header"));
     EXPECT_THAT(received(), ElementsAre(Received{RelayPage::StreamData::PIECE, "piece"},
                                         Received{RelayPage::StreamData::WHOLE_UNIT, "unit"}));
 
     m_connection->getRelayPage().set(nullptr);
     push(mediaBody(1, 57, "header"));
     m_client.turnFor(300ms);
-    EXPECT_EQ(m_client.countFrames(MEDIA_COMMAND), 1U);
+    EXPECT_EQ(m_client.countFrames(FrameCommand::RELAY_MEDIA), 1U);
 }
 
 TEST_F(ViewerTest, ARefusalIsReportedAndTheNextAttemptBinds) {
@@ -113,8 +111,8 @@ TEST_F(ViewerTest, ARefusalIsReportedAndTheNextAttemptBinds) {
     m_connection->closeNetConnect();
     EXPECT_FALSE(m_connection->isNetConnectReady());
     m_connection->startNetConnect();
-    ASSERT_TRUE(m_client.turnUntil([this] { return m_client.countFrames(83) > 0; }));
-    EXPECT_EQ(jsonText(stringToJson(m_client.bodies[83]), "message"), "Too many viewers");
+    ASSERT_TRUE(m_client.turnUntil([this] { return m_client.countFrames(FrameCommand::RELAY_CONTROL) > 0; }));
+    EXPECT_EQ(jsonText(stringToJson(m_client.bodies[FrameCommand::RELAY_CONTROL]), "message"), "Too many viewers");
     EXPECT_FALSE(m_connection->isNetConnectConnected());
     m_client.turnFor(1500ms);
     EXPECT_EQ(m_service.frames(91).size(), 2U); // paused
@@ -147,7 +145,8 @@ TEST_F(ViewerTest, AStreamFromThisPhoneArrivesWholeThroughASlowServer) {
     std::thread phone([&] {
         for (int i = 0; i < COUNT; ++i) {
             const std::string body = mediaBody(3, 57, std::string(SIZE, static_cast<char>('0' + i)));
-            EXPECT_EQ(m_connection->sendFrame(MEDIA_COMMAND, FRAME_REQUEST, body, FRAME_PLAIN, destination), 1);
+            EXPECT_TRUE(
+                m_connection->sendFrame(FrameCommand::RELAY_MEDIA, FRAME_REQUEST, body, FRAME_PLAIN, destination));
         }
     });
     EXPECT_TRUE(m_client.turnUntil([this] { return received().size() == COUNT; }, 60s));
@@ -178,7 +177,9 @@ protected:
         return m_connection.getState() == state;
     }
 
-    int sendMedia() { return m_connection.sendFrame(MEDIA_COMMAND, FRAME_REQUEST, "media", FRAME_PLAIN, 9); }
+    bool sendMedia() {
+        return m_connection.sendFrame(FrameCommand::RELAY_MEDIA, FRAME_REQUEST, "media", FRAME_PLAIN, 9);
+    }
 
     LoopbackServer m_mainServer; // where the program's main connection is out of the way
     RelayPageHolder m_relayPage;
@@ -187,7 +188,7 @@ protected:
 
 TEST_F(LinuxNetConnectTest, WaitsForItsStartAndForASession) {
     EXPECT_FALSE(m_server.accept(200));
-    EXPECT_EQ(sendMedia(), 0);
+    EXPECT_FALSE(sendMedia());
 
     m_connection.resume();
     ASSERT_TRUE(m_server.accept());
@@ -203,11 +204,13 @@ TEST_F(LinuxNetConnectTest, WaitsForItsStartAndForASession) {
     m_connection.update(0.1F);
     EXPECT_EQ(m_server.read(16, 200), "");
 
-    m_server.write(buildFrame({.command = 90, .type = FRAME_REPLY}, R"({"status":1})", FRAME_PLAIN, ""));
+    m_server.write(buildFrame({.command = FrameCommand::BIND_CAMERA_MEDIA, .type = FRAME_REPLY}, R"({"status":1})",
+                              FRAME_PLAIN, ""));
     for (int i = 0; i < 5000 && !m_connection.isBound(); ++i)
         std::this_thread::sleep_for(1ms);
     EXPECT_TRUE(m_connection.isBound());
-    m_server.write(buildFrame({.command = 90, .type = FRAME_REPLY}, R"({"status":[]})", FRAME_PLAIN, ""));
+    m_server.write(buildFrame({.command = FrameCommand::BIND_CAMERA_MEDIA, .type = FRAME_REPLY}, R"({"status":[]})",
+                              FRAME_PLAIN, ""));
     EXPECT_TRUE(becomes(LinuxNetConnect::State::CLOSED));
     EXPECT_FALSE(m_connection.isBound());
     EXPECT_TRUE(m_connection.isPaused());
@@ -218,7 +221,7 @@ TEST_F(LinuxNetConnectTest, KeepsAliveAndGivesUpByItsClocks) {
     ASSERT_TRUE(m_server.accept());
     ASSERT_TRUE(becomes(LinuxNetConnect::State::CONNECTED));
     m_connection.update(3.9F);
-    EXPECT_EQ(sendMedia(), 1); // which doesn't count
+    EXPECT_TRUE(sendMedia()); // which doesn't count
     EXPECT_GT(m_server.read().size(), 1U);
     m_connection.update(0.2F);
     EXPECT_EQ(m_server.read(), "\xFE");
@@ -227,7 +230,7 @@ TEST_F(LinuxNetConnectTest, KeepsAliveAndGivesUpByItsClocks) {
     EXPECT_EQ(m_connection.getState(), LinuxNetConnect::State::CONNECTED);
     m_connection.update(0.2F);
     EXPECT_EQ(m_connection.getState(), LinuxNetConnect::State::CLOSED);
-    EXPECT_EQ(sendMedia(), 0);
+    EXPECT_FALSE(sendMedia());
 }
 
 TEST_F(LinuxNetConnectTest, TriesEachAddressOfAHost) {

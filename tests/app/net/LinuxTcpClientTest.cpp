@@ -69,7 +69,7 @@ protected:
     void onStreamHeader(const std::string& /*header*/) override {}
     void resumePlayByService() override { ++m_resumed; }
     void onServerFrameEvent(EventCustonServerFrame* frame) override {
-        EXPECT_EQ(frame->getCommand(), 84);
+        EXPECT_EQ(frame->getCommand(), FrameCommand::RELAY_MEDIA);
         EXPECT_EQ(frame->getType(), 1);
         m_headers.push_back(frame->getBody());
     }

@@ -46,7 +46,7 @@ protected:
 
     /// The endpoint opens its sockets when it gets round to it.
     void waitUntilOpen() {
-        while (m_endpoint.sendTo(9, 0, 253, "open", "10.9.0.1") == 0)
+        while (!m_endpoint.sendTo(9, 0, FRAME_PLAIN, "open", "10.9.0.1"))
             std::this_thread::sleep_for(1ms);
         framesUntil("open");
     }
@@ -97,7 +97,7 @@ TEST_F(LinuxUDPTest, OpensWhatIsEncryptedForThisClient) {
     generateRSAKeyPair(m_home.path() + "private.pem", m_home.path() + "public.pem");
     waitUntilOpen();
     const std::string body = EncodeRSA(m_home.read("public.pem"), "{\"status\":1}", 128);
-    ASSERT_EQ(m_endpoint.sendTo(1, 2, 255, body, "10.9.0.1"), 1);
+    ASSERT_TRUE(m_endpoint.sendTo(1, 2, FRAME_RSA, body, "10.9.0.1"));
     const std::string padded = "{\"status\":1}" + std::string(116, '\0');
     EXPECT_THAT(framesUntil("{"), ElementsAre("1 2 255 " + padded));
 }
@@ -106,17 +106,17 @@ TEST_F(LinuxUDPTest, SendsToOneDeviceOrToAll) {
     const DatagramPort device("10.9.0.2", PORT);
     const DatagramPort all("255.255.255.255", PORT);
     waitUntilOpen();
-    EXPECT_EQ(m_endpoint.sendTo(3, 1, 253, "{}", "10.9.0.2"), 1);
+    EXPECT_TRUE(m_endpoint.sendTo(3, 1, FRAME_PLAIN, "{}", "10.9.0.2"));
     EXPECT_EQ(device.receive(), "\xFF\xFD\x03\x01\x00\x00\x00\x02{}"s);
-    EXPECT_EQ(m_endpoint.sendToGroup(2, 1, 253, "{}"), 1);
+    EXPECT_TRUE(m_endpoint.sendToGroup(2, 1, FRAME_PLAIN, "{}"));
     EXPECT_EQ(all.receive(), "\xFF\xFD\x02\x01\x00\x00\x00\x02{}"s);
-    EXPECT_EQ(m_endpoint.sendTo(3, 1, 253, "{}", "no address"), 0);
+    EXPECT_FALSE(m_endpoint.sendTo(3, 1, FRAME_PLAIN, "{}", "no address"));
 }
 
 TEST_F(LinuxUDPTest, FollowsTheNetworkToIPv6AndBack) {
     waitUntilOpen();
     m_endpoint.useIPv6(true);
-    while (m_endpoint.sendTo(2, 1, 253, "six", "10.9.0.2") == 0)
+    while (!m_endpoint.sendTo(2, 1, FRAME_PLAIN, "six", "10.9.0.2"))
         std::this_thread::sleep_for(1ms);
     // The sender is in the group itself, wherever the frame was meant to go.
     EXPECT_THAT(framesUntil("six"), ElementsAre("2 1 253 six"));
@@ -131,7 +131,7 @@ TEST_F(LinuxUDPTest, SendsFromManyThreadsWhileItsSocketsAreReopened) {
     for (int i = 0; i < 3; ++i) {
         senders.emplace_back([this] {
             for (int count = 0; count < 300; ++count)
-                m_endpoint.sendTo(1, 1, 253, "{}", "10.9.0.3");
+                m_endpoint.sendTo(1, 1, FRAME_PLAIN, "{}", "10.9.0.3");
         });
     }
     for (int count = 0; count < 100; ++count) {

@@ -20,9 +20,9 @@ TEST(LoggedBodyTest, LeavesOutWhatItCanNotJudge) {
 }
 
 TEST(FrameCommandsTest, NamesTheCodes) {
-    EXPECT_EQ(frameCmdName(0), "FRAME_CMD_NET_ERROR");
-    EXPECT_EQ(frameCmdName(177), "FRAME_CMD_IAM_GET_KEY");
-    EXPECT_EQ(frameCmdName(16), "FRAME_CMD_UNKNOW(0x10)");
+    EXPECT_EQ(frameCmdName(FrameCommand::NET_ERROR), "FRAME_CMD_NET_ERROR");
+    EXPECT_EQ(frameCmdName(FrameCommand::IAM_GET_KEY), "FRAME_CMD_IAM_GET_KEY");
+    EXPECT_EQ(frameCmdName(FrameCommand::OAUTH_LOGIN), "FRAME_CMD_UNKNOW(0x10)");
     EXPECT_EQ(frameCmdTypeName(1), "FRAME_CMD_RES");
     EXPECT_EQ(frameCmdTypeName(2), "FRAME_CMD_UNKNOW(0x02)");
 }

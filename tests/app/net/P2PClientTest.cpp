@@ -191,7 +191,7 @@ TEST_F(P2PClientTest, MovesOnFromOneStreamToAnother) {
             ovq::EventCustonListenerManager::getInstance()->updateData(0);
             return !m_frames.empty() && m_frames.back().getBody() == std::string(2000, content);
         })) << cookie;
-        EXPECT_EQ(m_frames.back().getCommand(), 86);
+        EXPECT_EQ(m_frames.back().getCommand(), FrameCommand::PLAYER_CAMERA_CHANNEL);
         EXPECT_EQ(m_frames.back().getSrcAddrId(), PeerLine::CAMERA_ID);
         EXPECT_EQ(m_frames.back().getDstAddrId(), 7);
     }

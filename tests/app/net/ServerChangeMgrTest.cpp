@@ -31,9 +31,10 @@ protected:
     }
 
     bool reachApplicationServer() {
-        return m_client.turnUntil([this] { return m_client.countFrames(2) > 0; }) &&
-               m_manager->switchServer(m_service.address(), ServiceProcess::APPLICATION_PORT) == 1 &&
-               m_client.turnUntil([this] { return m_client.countFrames(3) > 0; });
+        if (!m_client.turnUntil([this] { return m_client.countFrames(FrameCommand::GET_ADDR_ID) > 0; }))
+            return false;
+        m_manager->switchServer(m_service.address(), ServiceProcess::APPLICATION_PORT);
+        return m_client.turnUntil([this] { return m_client.countFrames(FrameCommand::SERVER_INFO) > 0; });
     }
 
     TemporaryHome m_home;
@@ -70,8 +71,8 @@ TEST(GatewayTest, HasAnAddressForWhenItsNameFails) {
 
 TEST_F(ServerChangeMgrTest, HoldsRequestsBackUntilTheSignIn) {
     ASSERT_TRUE(reachApplicationServer());
-    m_client.request(19, MYJson::objectValue, FRAME_PLAIN);
-    m_client.request(28, MYJson::objectValue, FRAME_PLAIN);
+    m_client.request(FrameCommand::USER_SET_MODE, MYJson::objectValue, FRAME_PLAIN);
+    m_client.request(FrameCommand::USER_FORGOT_PASSWORD, MYJson::objectValue, FRAME_PLAIN);
     m_client.skip(59s);
     m_client.turnFor(300ms);
     EXPECT_TRUE(m_service.frames(28).empty());
@@ -91,8 +92,8 @@ TEST_F(ServerChangeMgrTest, AsksForTheServersKeyUntilItComes) {
 }
 
 TEST_F(ServerChangeMgrTest, SelectingTheServerInUseChangesNothing) {
-    ASSERT_TRUE(m_client.turnUntil([this] { return m_client.countFrames(2) > 0; }));
-    m_client.request(28, MYJson::objectValue, FRAME_PLAIN);
+    ASSERT_TRUE(m_client.turnUntil([this] { return m_client.countFrames(FrameCommand::GET_ADDR_ID) > 0; }));
+    m_client.request(FrameCommand::USER_FORGOT_PASSWORD, MYJson::objectValue, FRAME_PLAIN);
     const std::string key = getServerPublicKey();
     m_manager->resetToGateway();
     m_manager->switchServer(m_service.address(), DEFAULT_SERVER_PORT);
@@ -101,7 +102,7 @@ TEST_F(ServerChangeMgrTest, SelectingTheServerInUseChangesNothing) {
 }
 
 TEST_F(ServerChangeMgrTest, ASwitchDuringAConnectStillArrives) {
-    ASSERT_TRUE(m_client.turnUntil([this] { return m_client.countFrames(2) > 0; }));
+    ASSERT_TRUE(m_client.turnUntil([this] { return m_client.countFrames(FrameCommand::GET_ADDR_ID) > 0; }));
     LoopbackServer busy;
     busy.refuseToAnswer();
     m_manager->switchServer("127.0.0.1", busy.port());
@@ -157,7 +158,7 @@ TEST_F(ServerChangeMgrTest, OddRepliesHarmNothing) {
     auto* deliveries = ovq::EventCustonListenerManager::getInstance();
     for (const int command : {0, 2, 3, 8, 18, 36, 49, 64, 102, 131, 135, 136, 177, 179}) {
         for (const std::string& body : bodies)
-            deliveries->postServerFrame(FRAME_AES, 1, -1, 4660, command, FRAME_REPLY, body);
+            deliveries->postServerFrame(FRAME_AES, 1, -1, 4660, static_cast<FrameCommand>(command), FRAME_REPLY, body);
         deliveries->updateData(0);
     }
     // The receive thread reads some bodies too.

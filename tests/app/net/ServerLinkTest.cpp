@@ -16,7 +16,8 @@ using namespace std::chrono_literals;
 std::string frame(int number, std::size_t size) {
     std::string body = std::to_string(number);
     body.resize(size, ' ');
-    return buildFrame({.sequence = static_cast<std::uint32_t>(number), .command = 67}, body, FRAME_PLAIN, "");
+    return buildFrame({.sequence = static_cast<std::uint32_t>(number), .command = FrameCommand::RECORDED_FILE}, body,
+                      FRAME_PLAIN, "");
 }
 
 class ServerLinkTest : public testing::Test {

@@ -32,7 +32,7 @@ class LanSetupTest : private LocalNetwork, public AccountTest {
 protected:
     LanSetupTest() {
         connect();
-        while (LinuxNetMgr::getInstance()->sendLanFrameTo(9, 0, FRAME_PLAIN, "{}", "10.9.0.1") == 0)
+        while (!LinuxNetMgr::getInstance()->sendLanFrameTo(9, 0, FRAME_PLAIN, "{}", "10.9.0.1"))
             std::this_thread::sleep_for(1ms);
     }
 

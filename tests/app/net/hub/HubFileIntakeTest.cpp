@@ -94,7 +94,7 @@ TEST_F(FtpClipsTest, AnUploadThatBreaksOffIsAnEvent) {
 
     const std::vector<SentFrame> frames = sentFrames();
     ASSERT_EQ(frames.size(), 1u);
-    EXPECT_EQ(frames[0].command, 65);
+    EXPECT_EQ(frames[0].command, FrameCommand::EVENT_PRODUCE);
     EXPECT_EQ(frames[0].body, "{\"cameraId\":7,\"type\":1}\n");
     EXPECT_THAT(cachedFiles(), ElementsAre("12-7whole.mp4"));
     EXPECT_EQ(m_clips.takeComplete().size(), 1u);
@@ -128,7 +128,7 @@ TEST_F(HubTest, TheServiceLearnsWhereCamerasUploadTo) {
          frames.empty() && std::chrono::steady_clock::now() < end;)
         frames = sentFrames();
     ASSERT_EQ(frames.size(), 1u);
-    EXPECT_EQ(frames[0].command, 114);
+    EXPECT_EQ(frames[0].command, FrameCommand::HUB_EDIT);
     const MYJson::Value hub = stringToJson(frames[0].body);
     EXPECT_EQ(jsonInt(hub, "hubId"), 13);
     EXPECT_EQ(jsonText(hub, "name"), "Hall");

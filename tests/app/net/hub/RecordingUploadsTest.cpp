@@ -51,7 +51,7 @@ protected:
         body["fileId"] = fileId;
         body["status"] = status;
         FrameFields fields;
-        fields.command = 67;
+        fields.command = FrameCommand::RECORDED_FILE;
         fields.type = FRAME_REPLY;
         m_server.write(buildFrame(fields, jsonToString(body), FRAME_PLAIN, ""));
     }
