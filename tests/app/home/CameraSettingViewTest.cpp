@@ -255,16 +255,16 @@ TEST_F(CameraSettingViewTest, LetsTheUserOpenTheDriveToTheService) {
 TEST_F(CameraSettingViewTest, EndsTheWaitingWithTheLastWordOfTheCameraOrTheDrive) {
     signIn();
     openSettings(57);
-    for (const int command : {89, 137}) {
+    for (const FrameCommand command : {FrameCommand::CAMERA_CONTROL_DONE, FrameCommand::DRIVE_ACCESS_DONE}) {
         LoadingLayer::show(false, true, 120);
         receive(command, FRAME_REPLY, R"({"status":0})");
-        EXPECT_FALSE(isBusy()) << command;
-        EXPECT_EQ(isShown("The device is offline currently."), command == 89);
+        EXPECT_FALSE(isBusy()) << frameCmdName(command);
+        EXPECT_EQ(isShown("The device is offline currently."), command == FrameCommand::CAMERA_CONTROL_DONE);
         PopListView::close();
     }
-    receive(137, FRAME_REPLY, R"({"status":1})");
+    receive(FrameCommand::DRIVE_ACCESS_DONE, FRAME_REPLY, R"({"status":1})");
     EXPECT_EQ(GlobalMethod::getMainTitle(), "Camera Setting");
-    receive(89, FRAME_REPLY, R"({"status":1})");
+    receive(FrameCommand::CAMERA_CONTROL_DONE, FRAME_REPLY, R"({"status":1})");
     EXPECT_EQ(GlobalMethod::getMainTitle(), "Home");
 }
 
