@@ -32,9 +32,13 @@ bool BatchableCommand::setMaterial(GLuint textureID, GLProgramState* programStat
 }
 
 void BatchableCommand::useMaterial() const {
+    useTextureAndBlending();
+    m_programState->apply(m_modelView);
+}
+
+void BatchableCommand::useTextureAndBlending() const {
     GLStateCache::bindTexture2D(m_textureID);
     GLStateCache::blendFunc(m_blendFunc.src, m_blendFunc.dst);
-    m_programState->apply(m_modelView);
 }
 
 } // namespace engine

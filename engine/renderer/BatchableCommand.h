@@ -21,7 +21,7 @@ public:
     const Mat4& getModelView() const { return m_modelView; }
 
     /// Makes the GL draw with this material. The vertices' layout belongs to the caller.
-    void useMaterial() const;
+    virtual void useMaterial() const;
 
 protected:
     using RenderCommand::RenderCommand;
@@ -29,6 +29,7 @@ protected:
     void init(float globalOrder, const Mat4& modelView, std::uint32_t flags);
     /// True when the material changed, and with it its id.
     bool setMaterial(GLuint textureID, GLProgramState* programState, const BlendFunc& blendFunc);
+    void useTextureAndBlending() const;
 
 private:
     std::uint32_t m_materialID = 0;

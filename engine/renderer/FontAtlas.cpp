@@ -46,20 +46,30 @@ FontAtlas::~FontAtlas() {
 }
 
 void FontAtlas::addLetterDefinition(char16_t unit, const LetterDefinition& definition) {
-    m_letters[unit] = definition;
+    LetterDefinition& letter = m_letters[unit];
+    letter = definition;
+    if (unit < m_asciiLetters.size())
+        m_asciiLetters[unit] = &letter;
+}
+
+const LetterDefinition* FontAtlas::findDefinition(char16_t unit) const {
+    if (unit < m_asciiLetters.size())
+        return m_asciiLetters[unit];
+    const auto found = m_letters.find(unit);
+    return found == m_letters.end() ? nullptr : &found->second;
 }
 
 bool FontAtlas::getLetterDefinitionForChar(char16_t unit, LetterDefinition& definition) const {
-    const auto found = m_letters.find(unit);
-    if (found == m_letters.end())
+    const LetterDefinition* letter = findDefinition(unit);
+    if (!letter)
         return false;
-    definition = found->second;
-    return definition.valid;
+    definition = *letter;
+    return letter->valid;
 }
 
 const LetterDefinition* FontAtlas::findLetter(char16_t unit) const {
-    const auto found = m_letters.find(unit);
-    return found != m_letters.end() && found->second.valid ? &found->second : nullptr;
+    const LetterDefinition* letter = findDefinition(unit);
+    return letter && letter->valid ? letter : nullptr;
 }
 
 bool FontAtlas::prepareLetterDefinitions(const std::u16string& text) {
@@ -67,8 +77,8 @@ bool FontAtlas::prepareLetterDefinitions(const std::u16string& text) {
         return false;
     bool added = false;
     for (const char16_t unit : text) {
-        if (!m_letters.contains(unit)) {
-            m_letters.emplace(unit, renderLetter(findCharacterCode(unit)));
+        if (!findDefinition(unit)) {
+            addLetterDefinition(unit, renderLetter(findCharacterCode(unit)));
             added = true;
         }
     }

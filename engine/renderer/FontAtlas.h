@@ -3,6 +3,7 @@
 #include "engine/core/Ref.h"
 #include "engine/core/RefPtr.h"
 
+#include <array>
 #include <string>
 #include <unordered_map>
 #include <vector>
@@ -58,6 +59,8 @@ public:
     Font* getFont() const { return m_font.get(); }
 
 private:
+    /// Also finds letters that can't be shown.
+    const LetterDefinition* findDefinition(char16_t unit) const;
     /// The unit's code in the font; 0 when the font's encoding lacks it.
     unsigned findCharacterCode(char16_t unit);
     LetterDefinition renderLetter(unsigned code);
@@ -70,6 +73,7 @@ private:
 
     std::unordered_map<int, RefPtr<Texture2D>> m_pages;
     std::unordered_map<char16_t, LetterDefinition> m_letters;
+    std::array<const LetterDefinition*, 128> m_asciiLetters{}; // among them; most texts need no others
     float m_lineHeight = 0;
     RefPtr<Font> m_font;
 

@@ -189,18 +189,28 @@ RefPtr<FontAtlas> FontFreeType::createFontAtlas() {
 
 std::vector<int> FontFreeType::getHorizontalKerningForTextUTF16(const std::u16string& text) const {
     std::vector<int> kerning(text.size());
-    if (!FT_HAS_KERNING(m_face.get()))
-        return kerning;
-    unsigned previous = 0;
-    for (std::size_t i = 0; i < text.size(); ++i) {
-        const unsigned glyph = FT_Get_Char_Index(m_face.get(), text[i]);
-        kerning[i] = getHorizontalKerningForChars(previous, glyph);
-        previous = glyph;
-    }
+    if (FT_HAS_KERNING(m_face.get()))
+        for (std::size_t i = 1; i < text.size(); ++i)
+            kerning[i] = getHorizontalKerningForChars(text[i - 1], text[i]);
     return kerning;
 }
 
-int FontFreeType::getHorizontalKerningForChars(unsigned firstGlyph, unsigned secondGlyph) const {
+int FontFreeType::getHorizontalKerningForChars(char16_t first, char16_t second) const {
+    constexpr std::size_t ASCII_SIZE = 128;
+    constexpr std::int16_t UNKNOWN = INT16_MIN;
+    if (first >= ASCII_SIZE || second >= ASCII_SIZE)
+        return findKerning(first, second);
+    if (m_asciiKernings.empty())
+        m_asciiKernings.resize(ASCII_SIZE * ASCII_SIZE, UNKNOWN);
+    std::int16_t& kerning = m_asciiKernings[first * ASCII_SIZE + second];
+    if (kerning == UNKNOWN)
+        kerning = static_cast<std::int16_t>(findKerning(first, second));
+    return kerning;
+}
+
+int FontFreeType::findKerning(char16_t first, char16_t second) const {
+    const unsigned firstGlyph = FT_Get_Char_Index(m_face.get(), first);
+    const unsigned secondGlyph = FT_Get_Char_Index(m_face.get(), second);
     FT_Vector kerning;
     if (!firstGlyph || !secondGlyph ||
         FT_Get_Kerning(m_face.get(), firstGlyph, secondGlyph, FT_KERNING_DEFAULT, &kerning) != 0)

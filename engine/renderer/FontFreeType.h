@@ -72,7 +72,8 @@ private:
     /// The first other font with this character, or null.
     FontFreeType* findFallback(unsigned code);
     bool selectEncoding();
-    int getHorizontalKerningForChars(unsigned firstGlyph, unsigned secondGlyph) const;
+    int getHorizontalKerningForChars(char16_t first, char16_t second) const;
+    int findKerning(char16_t first, char16_t second) const;
     /// Puts the hinted outline into the face's slot.
     bool loadGlyph(unsigned code);
     /// Both pictures as one, the outline's coverage before the glyph's in each pixel.
@@ -90,8 +91,9 @@ private:
     Encoding m_encoding = Encoding::UNICODE;
     int m_fontSize = 0; // points
     bool m_distanceFieldEnabled;
-    float m_outlineSize = 0; // pixels
-    int m_lineHeight = 0;    // pixels
+    float m_outlineSize = 0;                           // pixels
+    int m_lineHeight = 0;                              // pixels
+    mutable std::vector<std::int16_t> m_asciiKernings; // pixels by pair, once asked for: FreeType searches for them
     GlyphCollection m_usedGlyphs = GlyphCollection::LATIN1;
     std::string m_customGlyphs;
     std::vector<unsigned char> m_outlinedPixels; // the last glyph's picture, when there is an outline

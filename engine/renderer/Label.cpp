@@ -13,7 +13,6 @@
 #include "engine/renderer/FontDefinition.h"
 #include "engine/renderer/GLProgram.h"
 #include "engine/renderer/GLProgramState.h"
-#include "engine/renderer/GLStateCache.h"
 #include "engine/renderer/LabelLetter.h"
 #include "engine/renderer/LabelTextFormatter.h"
 #include "engine/renderer/PixelGrid.h"
@@ -32,10 +31,6 @@ constexpr float DEFAULT_SYSTEM_FONT_SIZE = 12;
 
 constexpr const char* EVENT_PURGE_FONT_ATLAS = "__engine_PURGE_FONTATLAS";
 constexpr const char* EVENT_RESET_FONT_ATLAS = "__engine_RESET_FONTATLAS";
-
-void setColorUniform(GLProgram& program, int location, const Color4B& color) {
-    program.setUniform4f(location, color.r / 255.0f, color.g / 255.0f, color.b / 255.0f, color.a / 255.0f);
-}
 
 } // namespace
 
@@ -69,8 +64,6 @@ Label::Label(TextHAlignment hAlignment, TextVAlignment vAlignment)
       m_systemFontSize(DEFAULT_SYSTEM_FONT_SIZE),
       m_box{{}, hAlignment, vAlignment} {
     Node::setAnchorPoint(Vec2(0.5f, 0.5f));
-    m_customCommand.func = [this] { onDraw(); };
-
     m_purgeTextureListener =
         EventListenerCustom::create(EVENT_PURGE_FONT_ATLAS, [this](EventCustom* event) { onFontAtlasPurged(*event); });
     m_resetTextureListener =
@@ -373,9 +366,7 @@ void Label::enableShadow(const Color4B& color, const Size& offset, int /*blurRad
     m_shadowEnabled = true;
     m_shadowColor = color;
     m_shadowOffset = offset * m_director->getContentScaleFactor();
-    if (m_fontAtlas)
-        updateShaderProgram();
-    else if (m_systemText.hasShadow() && sameColor)
+    if (m_systemText.hasShadow() && sameColor)
         m_systemText.moveShadow(m_shadowOffset);
     else if (!m_systemText.isEmpty() && !m_contentDirty)
         drawSystemShadow();
@@ -422,7 +413,6 @@ void Label::disableEffect(LabelEffect effect) {
     if ((all || effect == LabelEffect::SHADOW) && m_shadowEnabled) {
         m_shadowEnabled = false;
         m_systemText.clearShadow();
-        updateShaderProgram();
     }
     if (!all && effect != m_currLabelEffect)
         return;
@@ -443,8 +433,7 @@ void Label::disableEffect(LabelEffect effect) {
 void Label::updateShaderProgram() {
     const char* key = nullptr;
     if (m_currentLabelType != LabelType::TTF) {
-        // With a shadow the label draws itself; else the renderer moves its quads into eye space.
-        key = m_shadowEnabled ? BuiltInProgram::POSITION_TEXTURE_COLOR : BuiltInProgram::POSITION_TEXTURE_COLOR_NO_MVP;
+        key = BuiltInProgram::POSITION_TEXTURE_COLOR_NO_MVP;
     } else if (m_currLabelEffect == LabelEffect::OUTLINE) {
         key = BuiltInProgram::LABEL_OUTLINE;
     } else if (m_currLabelEffect == LabelEffect::GLOW) {
@@ -454,9 +443,10 @@ void Label::updateShaderProgram() {
                                                 : BuiltInProgram::LABEL_NORMAL;
     }
     setGLProgramState(GLProgramState::getForProgramName(key));
+    m_material.programState = getGLProgramState();
     const GLProgram* program = getGLProgram();
-    m_uniformTextColor = program->getUniformLocation("u_textColor");
-    m_uniformEffectColor = program->getUniformLocation("u_effectColor");
+    m_material.textColorLocation = program->getUniformLocation("u_textColor");
+    m_material.effectColorLocation = program->getUniformLocation("u_effectColor");
 }
 
 // System fonts
@@ -562,63 +552,36 @@ void Label::draw(Renderer* renderer, const Mat4& transform, std::uint32_t flags)
     if (!m_insideBounds)
         return;
     m_letters.forEach([](LabelLetter& letter) { letter.updateTransform(); });
-    m_drawTransform = alignToPixels(transform, m_contentSize, m_quads.getPictureScale());
-    if (m_currentLabelType == LabelType::TTF || m_shadowEnabled) {
-        m_customCommand.init(m_globalZOrder, transform, flags);
-        renderer->addCommand(&m_customCommand);
-        return;
-    }
-    // Bitmap fonts and character maps have a single page.
-    TextureAtlas& page = *m_quads.getPages().front();
-    m_quadCommand.init(m_globalZOrder, page.getTexture()->getName(), getGLProgramState(), m_blendFunc, page.getQuads(),
-                       page.getTotalQuads(), m_drawTransform, flags);
-    renderer->addCommand(&m_quadCommand);
-}
 
-void Label::onDraw() {
-    GLProgram& program = *getGLProgram();
-    program.use();
-    GLStateCache::blendFunc(m_blendFunc.src, m_blendFunc.dst);
+    m_painter.begin(*renderer, m_globalZOrder, flags);
+    const Mat4 aligned = alignToPixels(transform, m_contentSize, m_quads.getPictureScale());
+    TextMaterial material = m_material;
+    material.blendFunc = m_blendFunc;
     if (m_shadowEnabled)
-        drawShadow();
-    program.setUniformsForBuiltins(m_drawTransform);
-    if (m_currentLabelType == LabelType::TTF) {
-        Color4B effectColor = m_effectColor;
-        setColorUniform(program, m_uniformTextColor, m_textColor);
-        setColorUniform(program, m_uniformEffectColor, effectColor);
-        if (m_currLabelEffect == LabelEffect::OUTLINE) {
-            drawPages();
-            // Once more without it: the outlines of neighbours must not lie over the letters.
-            effectColor.a = 0;
-            setColorUniform(program, m_uniformEffectColor, effectColor);
-        }
+        drawShadow(aligned, material);
+    material.textColor = m_textColor;
+    material.effectColor = m_effectColor;
+    if (m_currentLabelType == LabelType::TTF && m_currLabelEffect == LabelEffect::OUTLINE) {
+        m_painter.draw(m_quads.getPages(), material, aligned);
+        // Once more without it: the outlines of neighbours must not lie over the letters.
+        material.effectColor.a = 0;
     }
-    drawPages();
+    m_painter.draw(m_quads.getPages(), material, aligned);
 }
 
-void Label::drawShadow() {
-    GLProgram& program = *getGLProgram();
-    Mat4 transform = m_drawTransform;
+void Label::drawShadow(const Mat4& textTransform, TextMaterial material) {
+    Mat4 transform = textTransform;
     transform.m[12] += m_shadowShift.x;
     transform.m[13] += m_shadowShift.y;
     transform.m[14] += m_shadowShift.z;
-    program.setUniformsForBuiltins(transform);
+    material.textColor = material.effectColor = m_shadowColor;
     if (m_currentLabelType == LabelType::TTF) {
-        setColorUniform(program, m_uniformTextColor, m_shadowColor);
-        setColorUniform(program, m_uniformEffectColor, m_shadowColor);
-        drawPages();
+        m_painter.draw(m_quads.getPages(), material, transform);
         return;
     }
-    // These programs know the vertices' colours only.
-    m_quads.paint(getVertexColor(Color3B(m_shadowColor.r, m_shadowColor.g, m_shadowColor.b), m_shadowColor.a));
-    drawPages();
-    updateColor();
-    m_letters.forEach([](LabelLetter& letter) { letter.updateTransform(); });
-}
-
-void Label::drawPages() {
-    for (const RefPtr<TextureAtlas>& page : m_quads.getPages())
-        page->drawQuads();
+    // The programs of other fonts know the vertices' colours only.
+    const Color3B color(m_shadowColor.r, m_shadowColor.g, m_shadowColor.b);
+    m_painter.draw(m_quads.copyPages(getVertexColor(color, m_shadowColor.a)), material, transform);
 }
 
 } // namespace engine

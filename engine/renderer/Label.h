@@ -4,14 +4,14 @@
 #include "engine/core/LabelProtocol.h"
 #include "engine/core/Node.h"
 #include "engine/core/Types.h"
-#include "engine/renderer/CustomCommand.h"
 #include "engine/renderer/LabelLetters.h"
 #include "engine/renderer/LetterLayout.h"
 #include "engine/renderer/LetterQuads.h"
-#include "engine/renderer/QuadCommand.h"
 #include "engine/renderer/SystemFontText.h"
 #include "engine/renderer/TTFConfig.h"
 #include "engine/renderer/TextAlignment.h"
+#include "engine/renderer/TextCommand.h"
+#include "engine/renderer/TextPainter.h"
 
 #include <string>
 
@@ -164,9 +164,7 @@ private:
     // Drawing
 
     void drawSelf(Renderer* renderer, const Mat4& parentTransform, std::uint32_t flags);
-    void onDraw();
-    void drawShadow();
-    void drawPages();
+    void drawShadow(const Mat4& textTransform, TextMaterial material);
 
     LabelType m_currentLabelType = LabelType::STRING_TEXTURE;
     TTFConfig m_fontConfig;
@@ -201,12 +199,10 @@ private:
     // Drawing.
 
     bool m_insideBounds = true;
-    int m_uniformEffectColor = -1;
-    int m_uniformTextColor = -1;
-    Mat4 m_drawTransform;
-    Vec3 m_shadowShift; // from the text to its shadow, as the model-view matrix sees it
-    QuadCommand m_quadCommand;
-    CustomCommand m_customCommand;
+    Mat4 m_drawTransform;    // of system-font text
+    Vec3 m_shadowShift;      // from the text to its shadow, as the model-view matrix sees it
+    TextMaterial m_material; // without the colours
+    TextPainter m_painter;
 
     // Held here, because the dispatcher may let go of them first.
     RefPtr<EventListenerCustom> m_purgeTextureListener;

@@ -32,6 +32,13 @@ V3F_C4B_T2F_Quad makeQuad(const Vec2& topLeft, const LetterDefinition& picture, 
     return {vertex(0, 0), vertex(0, height), vertex(width, 0), vertex(width, height)};
 }
 
+void paintPage(TextureAtlas& page, const Color4B& color) {
+    V3F_C4B_T2F_Quad* quads = page.getQuads();
+    std::for_each_n(quads, page.getTotalQuads(), [&color](V3F_C4B_T2F_Quad& quad) {
+        quad.tl.colors = quad.bl.colors = quad.tr.colors = quad.br.colors = color;
+    });
+}
+
 /// Pixels in a point of the design.
 float getScreenScale() {
     const GLView* view = Director::getInstance()->getOpenGLView();
@@ -134,12 +141,22 @@ void LetterQuads::cutToBox(const LetterLayout& layout, LetterDefinition& picture
 }
 
 void LetterQuads::paint(const Color4B& color) {
+    for (const RefPtr<TextureAtlas>& page : m_pages)
+        paintPage(*page, color);
+}
+
+std::vector<RefPtr<TextureAtlas>> LetterQuads::copyPages(const Color4B& color) const {
+    std::vector<RefPtr<TextureAtlas>> copies;
     for (const RefPtr<TextureAtlas>& page : m_pages) {
-        V3F_C4B_T2F_Quad* quads = page->getQuads();
-        std::for_each_n(quads, page->getTotalQuads(), [&color](V3F_C4B_T2F_Quad& quad) {
-            quad.tl.colors = quad.bl.colors = quad.tr.colors = quad.br.colors = color;
-        });
+        auto copy = makeRef<TextureAtlas>();
+        if (copy->initWithTexture(page->getTexture(), page->getTotalQuads())) {
+            std::copy_n(page->getQuads(), page->getTotalQuads(), copy->getQuads());
+            copy->increaseTotalQuadsWith(page->getTotalQuads());
+            paintPage(*copy, color);
+            copies.push_back(std::move(copy));
+        }
     }
+    return copies;
 }
 
 } // namespace engine

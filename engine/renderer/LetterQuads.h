@@ -43,6 +43,8 @@ public:
 
     void write(const std::u16string& text, const LetterLayout& layout, Cut cut, const Color4B& color);
     void paint(const Color4B& color);
+    /// The pages once more, with the quads in another colour.
+    std::vector<RefPtr<TextureAtlas>> copyPages(const Color4B& color) const;
 
     const std::vector<RefPtr<TextureAtlas>>& getPages() const { return m_pages; }
     Place getPlace(int letterIndex) const { return m_places[letterIndex]; }

@@ -31,9 +31,10 @@ void RenderQueue::sort() {
     const auto fromFarToNear = [](const RenderCommand* left, const RenderCommand* right) {
         return left->getDepth() > right->getDepth();
     };
-    std::sort(m_lists[NEGATIVE_Z].begin(), m_lists[NEGATIVE_Z].end(), byGlobalOrder);
-    std::sort(m_lists[POSITIVE_Z].begin(), m_lists[POSITIVE_Z].end(), byGlobalOrder);
-    std::sort(m_lists[TRANSPARENT_3D].begin(), m_lists[TRANSPARENT_3D].end(), fromFarToNear);
+    // Stable: a node may queue several commands, such as a shadow and what casts it.
+    std::stable_sort(m_lists[NEGATIVE_Z].begin(), m_lists[NEGATIVE_Z].end(), byGlobalOrder);
+    std::stable_sort(m_lists[POSITIVE_Z].begin(), m_lists[POSITIVE_Z].end(), byGlobalOrder);
+    std::stable_sort(m_lists[TRANSPARENT_3D].begin(), m_lists[TRANSPARENT_3D].end(), fromFarToNear);
 }
 
 void RenderQueue::clear() {

@@ -114,16 +114,19 @@ void Renderer::processRenderCommand(const RenderCommand& command) {
 }
 
 void Renderer::processQuads(const QuadCommand& command) {
+    if (command.getQuadCount() > 0)
+        appendQuads(command, &command.getQuads()->tl, command.getQuadCount());
+}
+
+void Renderer::appendQuads(const BatchableCommand& command, const V3F_C4B_T2F* vertices, std::size_t quadCount) {
     flushTriangles();
-    const V3F_C4B_T2F_Quad* quads = command.getQuads();
-    auto remaining = static_cast<std::size_t>(std::max<std::ptrdiff_t>(command.getQuadCount(), 0));
-    while (remaining > 0) {
-        const std::size_t count = std::min(remaining, VertexArray::MAX_QUADS);
+    while (quadCount > 0) {
+        const std::size_t count = std::min(quadCount, VertexArray::MAX_QUADS);
         if (command.isSkipBatching() || m_quads.vertexCount + count * 4 > VertexArray::MAX_VERTICES)
             flushQuads();
-        m_quads.append(command, &quads->tl, count * 4, count * VertexArray::INDICES_PER_QUAD);
-        quads += count;
-        remaining -= count;
+        m_quads.append(command, vertices, count * 4, count * VertexArray::INDICES_PER_QUAD);
+        vertices += count * 4;
+        quadCount -= count;
     }
     if (command.isSkipBatching())
         flushQuads();
@@ -135,6 +138,12 @@ void Renderer::processTriangles(const TrianglesCommand& command) {
     const auto indexCount = static_cast<std::size_t>(triangles.indexCount);
     if (indexCount == 0)
         return;
+    if (vertexCount == 4 && std::equal(triangles.indices, triangles.indices + indexCount,
+                                       std::begin(VertexArray::QUAD_CORNERS), std::end(VertexArray::QUAD_CORNERS))) {
+        // Nearly all sprites: they need no indices of their own, and share their upload with texts.
+        appendQuads(command, triangles.verts, 1);
+        return;
+    }
     if (vertexCount > VertexArray::MAX_VERTICES || indexCount > m_triangleIndices.size())
         return; // more than 16-bit indices can tell apart
     flushQuads();
@@ -159,7 +168,8 @@ void Renderer::Batch::append(const BatchableCommand& command, const V3F_C4B_T2F*
         to[i] = from[i];
         modelView.transformVector(position.x, position.y, position.z, 1, &to[i].vertices);
     }
-    if (entries.empty() || command.getMaterialID() == 0 || command.getMaterialID() != entries.back().materialID)
+    if (entries.empty() || command.getMaterialID() == 0 || command.getMaterialID() != entries.back().materialID ||
+        command.getType() != entries.back().command->getType())
         entries.push_back({&command, command.getMaterialID(), 0});
     entries.back().indexCount += indices;
     vertexCount += count;

@@ -89,6 +89,7 @@ private:
     void processRenderCommand(const RenderCommand& command);
     void processQuads(const QuadCommand& command);
     void processTriangles(const TrianglesCommand& command);
+    void appendQuads(const BatchableCommand& command, const V3F_C4B_T2F* vertices, std::size_t quadCount);
 
     /// Draws what waits in either batch.
     void flush();

@@ -23,8 +23,6 @@ namespace engine {
 
 namespace {
 
-constexpr std::uint16_t QUAD_INDICES[] = {0, 1, 2, 3, 2, 1};
-
 template <typename Initialiser>
 Sprite* createSprite(Initialiser initialise) {
     auto sprite = makeRef<Sprite>();
@@ -410,7 +408,7 @@ void Sprite::draw(Renderer* renderer, const Mat4& transform, std::uint32_t flags
         m_insideBounds = renderer->checkVisibility(transform, m_contentSize);
     if (!m_insideBounds)
         return;
-    TrianglesCommand::Triangles triangles{&m_quad.tl, QUAD_INDICES, 4, 6};
+    TrianglesCommand::Triangles triangles{&m_quad.tl, VertexArray::QUAD_CORNERS, 4, 6};
     if (m_polygon) {
         triangles = {m_polygon->vertices.data(), m_polygon->indices.data(), std::ssize(m_polygon->vertices),
                      std::ssize(m_polygon->indices)};

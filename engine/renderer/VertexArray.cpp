@@ -50,7 +50,7 @@ void VertexArray::setQuadIndices(std::size_t quadCount) {
     std::vector<std::uint16_t> indices;
     indices.reserve(quadCount * INDICES_PER_QUAD);
     for (std::size_t quad = 0; quad < quadCount; ++quad)
-        for (std::size_t corner : {0, 1, 2, 3, 2, 1})
+        for (const std::uint16_t corner : QUAD_CORNERS)
             indices.push_back(static_cast<std::uint16_t>(quad * 4 + corner));
     setIndices(indices.data(), indices.size());
 }

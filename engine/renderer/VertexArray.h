@@ -18,6 +18,7 @@ public:
     static constexpr std::size_t MAX_VERTICES = 65536; // as many as 16 bits can count
     static constexpr std::size_t MAX_QUADS = MAX_VERTICES / 4;
     static constexpr std::size_t INDICES_PER_QUAD = 6;
+    static constexpr std::uint16_t QUAD_CORNERS[INDICES_PER_QUAD] = {0, 1, 2, 3, 2, 1};
 
     VertexArray() = default;
     ~VertexArray();

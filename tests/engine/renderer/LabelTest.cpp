@@ -396,6 +396,37 @@ TEST_F(LabelTest, BecomesEmptyWithoutItsFont) {
     letter->setColor(Color3B::RED);
 }
 
+// As a list does whose callback hears of a change of size: the renderer holds commands of the old text by then.
+TEST_F(LabelTest, MayChangeBetweenItsVisitAndItsDrawing) {
+    struct Changer : Node {
+        using Node::visit;
+        void visit(Renderer*, const Mat4&, std::uint32_t) override { change(); }
+        std::function<void()> change = [] {};
+    };
+    const RefPtr<Label> labels[] = {Label::createWithTTF("Il", LATIN_FONT, 20), createBitmapLabel("ia"),
+                                    Label::createWithSystemFont("Il", "Liberation Sans", 20)};
+    const auto changer = makeRef<Changer>();
+    for (const RefPtr<Label>& label : labels)
+        show(label);
+    m_scene->addChild(changer, 1);
+    draw();
+    changer->change = [&] {
+        for (const RefPtr<Label>& label : labels) {
+            label->setString(std::string(500, 'a'));
+            label->getContentSize();
+        }
+        changer->change = [] {};
+    };
+    EXPECT_NE(draw().findInk(), Rect());
+    draw();
+    changer->change = [&] {
+        for (const RefPtr<Label>& label : labels)
+            label->setTTFConfig({JAPANESE_FONT, 30});
+        changer->change = [] {};
+    };
+    draw();
+}
+
 TEST_F(LabelTest, OutlivesItsListeners) {
     const RefPtr<Label> label = Label::create();
     EventDispatcher* dispatcher = label->getEventDispatcher();
