@@ -10,6 +10,8 @@
 #include "engine/renderer/Texture2D.h"
 
 #include <algorithm>
+#include <tuple>
+#include <utility>
 
 namespace engine::ui {
 
@@ -110,7 +112,7 @@ bool Scale9Sprite::resetSprite(Sprite* sprite, const Rect& rect, bool rotated, c
 
 bool Scale9Sprite::resetSprite(Sprite* sprite, const Rect& rect, bool rotated, const Vec2& offset,
                                const Size& originalSize, const Rect& capInsets) {
-    m_slices.clear();
+    dropSlices();
     if (sprite) {
         // The frame stays with the sprite, whatever part of it the owner shows later.
         const RefPtr<SpriteFrame> frame = sprite->getSpriteFrame();
@@ -151,7 +153,7 @@ void Scale9Sprite::setNineSliceEnabled(bool enabled) {
     if (m_nineSliceEnabled == enabled)
         return;
     m_nineSliceEnabled = enabled;
-    m_slices.clear();
+    dropSlices();
     if (enabled)
         resetSprite(m_wholeImage, m_spriteRect, m_rotated, m_offset, m_originalSize, m_capInsets);
     m_positionsDirty = true;
@@ -200,6 +202,12 @@ void Scale9Sprite::cutSlices() {
                                                       Rect(m_spriteRect.origin + shift, rect.size), m_rotated),
                             column, row});
     }
+}
+
+void Scale9Sprite::dropSlices() {
+    for (Slice& slice : m_slices)
+        std::ignore = std::move(slice.sprite).autorelease(); // the renderer may still have to draw it
+    m_slices.clear();
 }
 
 void Scale9Sprite::placeSlices() {

@@ -117,6 +117,7 @@ private:
     };
 
     void cutSlices();
+    void dropSlices();
     void placeSlices();
     void placeWholeImage();
     /// Gives new images what they share with the node.

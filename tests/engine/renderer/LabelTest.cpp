@@ -8,6 +8,7 @@
 #include "engine/renderer/Sprite.h"
 #include "tests/support/EngineTest.h"
 #include "tests/support/TemporaryHome.h"
+#include "tests/support/VisitHook.h"
 
 #include <algorithm>
 #include <random>
@@ -398,32 +399,25 @@ TEST_F(LabelTest, BecomesEmptyWithoutItsFont) {
 
 // As a list does whose callback hears of a change of size: the renderer holds commands of the old text by then.
 TEST_F(LabelTest, MayChangeBetweenItsVisitAndItsDrawing) {
-    struct Changer : Node {
-        using Node::visit;
-        void visit(Renderer*, const Mat4&, std::uint32_t) override { change(); }
-        std::function<void()> change = [] {};
-    };
     const RefPtr<Label> labels[] = {Label::createWithTTF("Il", LATIN_FONT, 20), createBitmapLabel("ia"),
                                     Label::createWithSystemFont("Il", "Liberation Sans", 20)};
-    const auto changer = makeRef<Changer>();
+    const auto hook = makeRef<VisitHook>();
     for (const RefPtr<Label>& label : labels)
         show(label);
-    m_scene->addChild(changer, 1);
+    m_scene->addChild(hook, 1);
     draw();
-    changer->change = [&] {
+    hook->callOnce([&] {
         for (const RefPtr<Label>& label : labels) {
             label->setString(std::string(500, 'a'));
             label->getContentSize();
         }
-        changer->change = [] {};
-    };
+    });
     EXPECT_NE(draw().findInk(), Rect());
     draw();
-    changer->change = [&] {
+    hook->callOnce([&] {
         for (const RefPtr<Label>& label : labels)
             label->setTTFConfig({JAPANESE_FONT, 30});
-        changer->change = [] {};
-    };
+    });
     draw();
 }
 

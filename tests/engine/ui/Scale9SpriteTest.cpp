@@ -3,6 +3,7 @@
 #include "tests/support/DrawnPicture.h"
 #include "tests/support/PixelTest.h"
 #include "tests/support/TemporaryHome.h"
+#include "tests/support/VisitHook.h"
 #include "tests/support/WritePng.h"
 
 using namespace engine;
@@ -193,4 +194,16 @@ TEST_F(Scale9SpriteTest, MissingPicturesLeaveItAsItWas) {
     EXPECT_FALSE(sprite->initFromFrameName("nowhere"));
     show(sprite, {40, 30});
     EXPECT_PRED2(looksLike, pixel(30, 25), nineColors(5, 5));
+}
+
+TEST_F(Scale9SpriteTest, MayChangeBetweenItsVisitAndItsDrawing) {
+    addPicture("nine", 12, 12, nineColors);
+    Scale9Sprite* sprite = Scale9Sprite::createFromFrameName("nine");
+    show(sprite, {40, 30});
+    const auto hook = makeRef<VisitHook>();
+    scene->addChild(hook, 1);
+    drawFrame(); // the pool holds no slices any more
+    hook->callOnce([sprite] { sprite->setCapInsets({2, 2, 8, 8}); });
+    drawFrame();
+    EXPECT_PRED2(looksLike, pixel(10, 10), nineColors(0, 11));
 }
