@@ -1,5 +1,7 @@
 #include "engine/platform/gtk/NativeTextFieldGtk.h"
 
+#include "engine/platform/gtk/GLContextKeeper.h"
+
 #include <algorithm>
 #include <cmath>
 #include <filesystem>
@@ -80,6 +82,7 @@ NativeTextFieldGtk::NativeTextFieldGtk(Listener& listener, GtkWindow* window, Gt
 }
 
 NativeTextFieldGtk::~NativeTextFieldGtk() {
+    const GLContextKeeper context; // from the field's menu
     gtk_widget_remove_controller(GTK_WIDGET(m_text), m_keys);
     g_signal_handlers_disconnect_by_data(m_text, this);
     g_signal_handlers_disconnect_by_data(m_window, this);

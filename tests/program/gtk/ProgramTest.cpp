@@ -100,6 +100,25 @@ TEST_F(ProgramTest, SignsInOnceAndKeepsItsSecrets) {
     EXPECT_THAT(filesWith(token), ElementsAre(secretsFile));
 }
 
+TEST_F(ProgramTest, SurvivesTheEndOfATextFieldWithAMenu) {
+    RunningProgram program(m_home, m_service.address());
+    ASSERT_TRUE(shows(program, "modes"));
+    program.click(320, 570);
+    ASSERT_TRUE(shows(program, "login"));
+    program.click(320, 470);
+    program.type(EMAIL);
+    program.click(320, 570);
+    program.type(PASSWORD);
+    ASSERT_TRUE(shows(program, "login-filled"));
+    program.rightClick(320, 570);
+    ASSERT_TRUE(shows(program, "login-menu"));
+    program.press("Escape");
+    ASSERT_TRUE(shows(program, "login-filled"));
+    program.click(480, 710); // Submit, which ends the page and its fields
+    ASSERT_TRUE(shows(program, "home"));
+    EXPECT_EQ(program.close(), 0);
+}
+
 TEST_F(ProgramTest, SignsInThroughAProvidersPage) {
     RunningProgram program(m_home, m_service.address());
     ASSERT_TRUE(shows(program, "modes"));

@@ -111,8 +111,9 @@ int RunningProgram::close() {
     return status;
 }
 
-void RunningProgram::click(int x, int y) const {
-    input("mousemove " + std::to_string(x * WIDTH / 640) + ' ' + std::to_string(y * HEIGHT / 1138) + " click 1");
+void RunningProgram::click(int x, int y, int button) const {
+    input("mousemove " + std::to_string(x * WIDTH / 640) + ' ' + std::to_string(y * HEIGHT / 1138) + " click " +
+          std::to_string(button));
 }
 
 void RunningProgram::type(const std::string& text) const {

@@ -22,7 +22,8 @@ public:
     int close();
 
     /// In points of the engine, from the top left.
-    void click(int x, int y) const;
+    void click(int x, int y) const { click(x, y, 1); }
+    void rightClick(int x, int y) const { click(x, y, 3); }
     void type(const std::string& text) const;
     void press(const std::string& key) const;
 
@@ -34,5 +35,7 @@ public:
     void saveScreen(const std::filesystem::path& folder, const std::string& name) const;
 
 private:
+    void click(int x, int y, int button) const;
+
     pid_t m_process = -1;
 };

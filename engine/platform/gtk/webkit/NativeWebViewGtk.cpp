@@ -1,6 +1,7 @@
 #include "engine/platform/gtk/webkit/NativeWebViewGtk.h"
 
 #include "engine/platform/SurfaceView.h"
+#include "engine/platform/gtk/GLContextKeeper.h"
 #include "engine/platform/gtk/webkit/NavigationPolicy.h"
 
 #include <webkit/webkit.h>
@@ -31,6 +32,7 @@ NativeWebViewGtk::NativeWebViewGtk(Listener& listener, GtkFixed* container)
 }
 
 NativeWebViewGtk::~NativeWebViewGtk() {
+    const GLContextKeeper context; // from the page's menus
     g_signal_handlers_disconnect_by_data(m_webView, this);
     if (gtk_widget_get_parent(GTK_WIDGET(m_webView))) // the container may be gone
         gtk_fixed_remove(m_container, GTK_WIDGET(m_webView));

@@ -1,5 +1,6 @@
 #include "engine/platform/gtk/webkit/WebWindowGtk.h"
 
+#include "engine/platform/gtk/GLContextKeeper.h"
 #include "engine/platform/gtk/webkit/NavigationPolicy.h"
 
 namespace engine {
@@ -40,6 +41,7 @@ WebWindowGtk::WebWindowGtk(Listener& listener, GtkWindow* parent, const std::str
     : m_listener(listener),
       m_parent(parent),
       m_window(GTK_WINDOW(g_object_ref(gtk_window_new()))) {
+    const GLContextKeeper context;
     gtk_window_set_default_size(m_window, WIDTH, HEIGHT);
     if (m_parent)
         g_object_ref(m_parent); // a window looks for its parent when it ends, even if that was destroyed
@@ -56,6 +58,7 @@ WebWindowGtk::WebWindowGtk(Listener& listener, GtkWindow* parent, const std::str
 }
 
 WebWindowGtk::~WebWindowGtk() {
+    const GLContextKeeper context;
     g_signal_handlers_disconnect_by_data(m_webView, this);
     g_signal_handlers_disconnect_by_data(m_window, this);
     gtk_window_destroy(m_window);

@@ -161,3 +161,11 @@ TEST_F(NativeWebViewGtkTest, MakesAWidePageFit) {
     EXPECT_TRUE(waitForColor(360, 100, Color4B(0, 0, 255, 255))); // 900 of 980 points are green
     EXPECT_EQ(readScreen(330, 100, 1, 1).front(), GREEN);
 }
+
+TEST_F(NativeWebViewGtkTest, GoesWithItsMenuInTheMiddleOfAFrame) {
+    load("/green");
+    ASSERT_TRUE(waitForEvent("at /green") && waitForColor(180, 320, GREEN));
+    input("mousemove 180 100 click 3");
+    ASSERT_TRUE(waitUntil([&] { return readScreen(190, 110, 1, 1).front() != GREEN; })); // it covers the page
+    EXPECT_TRUE(keepsContext([&] { m_webView->removeFromParent(); }));
+}

@@ -11,6 +11,14 @@ protected:
     void windowClosed() override {}
 };
 
+TEST_F(WebWindowGtkTest, ComesAndGoesInTheMiddleOfAFrame) {
+    std::unique_ptr<WebWindow> webWindow;
+    EXPECT_TRUE(
+        keepsContext([&] { webWindow = WebKitModule::getInstance().openWindow(*this, window(), "about:blank"); }));
+    ASSERT_TRUE(webWindow && waitForPicture());
+    EXPECT_TRUE(keepsContext([&] { webWindow.reset(); }));
+}
+
 TEST_F(WebWindowGtkTest, MayOutliveTheWindowThatItBelongsTo) {
     std::unique_ptr<WebWindow> webWindow = WebKitModule::getInstance().openWindow(*this, window(), "about:blank");
     ASSERT_TRUE(webWindow);

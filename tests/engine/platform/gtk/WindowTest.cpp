@@ -60,6 +60,13 @@ bool WindowTest::waitForPicture() {
     return waitUntil([&] { return m_surface->getShownFrames() >= shown + 3; });
 }
 
+bool WindowTest::keepsContext(const std::function<void()>& action) {
+    m_surface->makeCurrent();
+    GdkGLContext* context = gdk_gl_context_get_current();
+    action();
+    return gdk_gl_context_get_current() == context;
+}
+
 std::vector<Color4B> WindowTest::readScreen(int x, int y, int width, int height) const {
     GdkSurface* surface = gtk_native_get_surface(GTK_NATIVE(m_window));
     Display* display = gdk_x11_display_get_xdisplay(gdk_surface_get_display(surface));

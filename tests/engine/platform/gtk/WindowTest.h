@@ -33,6 +33,9 @@ protected:
     /// Closes the window too.
     static void endEngine();
 
+    /// Whether the engine can go on with its frame after something that it asks of GTK in the middle of one.
+    bool keepsContext(const std::function<void()>& action);
+
     /// What really is on the screen; rectangles are in pixels of the window.
     std::vector<engine::Color4B> readScreen(int x, int y, int width, int height) const;
 

@@ -1,0 +1,18 @@
+#include "engine/platform/gtk/GLContextKeeper.h"
+
+namespace engine {
+
+GLContextKeeper::GLContextKeeper() : m_context(gdk_gl_context_get_current()) {
+    if (m_context)
+        g_object_ref(m_context);
+}
+
+GLContextKeeper::~GLContextKeeper() {
+    if (!m_context)
+        return;
+    if (!gdk_surface_is_destroyed(gdk_gl_context_get_surface(m_context)))
+        gdk_gl_context_make_current(m_context);
+    g_object_unref(m_context);
+}
+
+} // namespace engine
