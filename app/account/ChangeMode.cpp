@@ -11,6 +11,7 @@
 #include "app/net/FrameFormat.h"
 #include "app/net/ServerChangeMgr.h"
 #include "app/net/account/SignIn.h"
+#include "app/net/account/SignInReply.h"
 #include "app/ui/ConnectionNotice.h"
 #include "app/ui/widgets/LayoutHelpers.h"
 #include "app/ui/widgets/LoadingLayer.h"
@@ -64,24 +65,6 @@ ui::Button* createModeRow(const Mode& mode, const ClickCallback& onClick) {
     arrow->setPosition(Vec2(size.width - 23, middle));
     row->addChild(arrow);
     return row;
-}
-
-/// What the server says of this phone belongs to its records as a camera and as a hub.
-void keepModeInfo(int mode, const MYJson::Value& reply) {
-    AccountData* account = AccountData::getInstance();
-    const MYJson::Value& info = jsonMember(reply, "modeInfo");
-    if (mode == VIEWER_MODE) {
-        if (const MYJson::Value& cameras = jsonMember(info, "cameraList"); !cameras.isNull())
-            account->parseCameras(cameras);
-        if (const MYJson::Value& hubs = jsonMember(info, "hubList"); !hubs.isNull())
-            account->parseHubs(hubs);
-        return;
-    }
-    const std::string text = jsonToString(info);
-    if (mode == CAMERA_MODE)
-        account->setOwnCameraInfo(text);
-    if (isCameraOrHub(mode))
-        account->setOwnHubInfo(text);
 }
 
 } // namespace
@@ -165,7 +148,7 @@ void ChangeMode::onModeChanged(const std::string& body) {
     AccountData::getInstance()->setMode(mode);
     if (mode != 0)
         UserDefault::getInstance()->setInt("Mode", mode);
-    keepModeInfo(mode, reply);
+    takeModeInfo(jsonMember(reply, "modeInfo"), *AccountData::getInstance());
     if (openMainScreen(mode))
         SelectedMode = mode; // the next sign-in asks for it
     else

@@ -40,7 +40,6 @@ SignInSequence::Outcome SignInSequence::run(const std::string& text) const {
     const MYJson::Value reply = stringToJson(text);
     AccountData* account = AccountData::getInstance();
     account->parseLoginReply(text);
-    account->setJustSignedIn(true);
     account->setMode(jsonInt(reply, "mode"));
     announcePushTokens(reply);
 

@@ -23,8 +23,6 @@ constexpr int NO_STORAGE = -1;
 constexpr int ON_CAMERA = -10001;
 constexpr int ENCRYPTED = -10002; // from end to end
 
-constexpr char DRIVE_PLAN[] = "brindlemar_camera_googledrive";
-
 constexpr char ON_MOTION[] = "0";
 constexpr char CONTINUOUS[] = "1";
 

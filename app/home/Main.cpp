@@ -38,7 +38,7 @@ constexpr int GRID_MARGIN = 20;
 
 /// The player leaves one there.
 std::string pictureOf(const CameraRecord& camera) {
-    return WritablePath + AccountIdText + "_pub_" + std::to_string(camera.id) + std::to_string(camera.addrId) + ".png";
+    return WritablePath + cameraPictureName(static_cast<unsigned>(camera.id), static_cast<unsigned>(camera.addrId));
 }
 
 void confirmFirmwareUpdate(const CameraRecord& camera) {
@@ -239,10 +239,7 @@ void Main::onServerFrameEvent(EventCustonServerFrame* frame) {
     const MYJson::Value reply = stringToJson(frame->getBody());
     if (jsonInt(reply, "status") != 1)
         showRefusal(reply);
-    else if (command == FrameCommand::CAMERA_LIST)
-        AccountData::getInstance()->parseCameraList(frame->getBody());
-    else
-        AccountData::getInstance()->parseHubList(frame->getBody());
+    // The account has taken in the lists already.
     if (m_replyCount >= 2) {
         LoadingLayer::remove();
         loadCameraList();

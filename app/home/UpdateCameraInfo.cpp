@@ -100,11 +100,11 @@ void UpdateCameraInfo::onReply(FrameCommand command, const MYJson::Value& reply)
             onSaved(command);
         return;
     }
-    // The account has taken in the cloud storages already.
+    // The account has taken in the cloud storages and the hubs already.
     if (isAccepted && command == FrameCommand::CAMERA_GET)
         takeCamera(jsonMember(reply, "info"));
     if (isAccepted && command == FrameCommand::HUB_LIST)
-        takeHubs(jsonMember(reply, "list"));
+        takeHubs();
     if (m_awaited.empty() && m_cameraInfo.id == m_cameraId)
         loadLayout();
 }
@@ -115,13 +115,11 @@ void UpdateCameraInfo::takeCamera(const MYJson::Value& info) {
         m_cameraInfo.type = m_cameraInfo.hubId == -1 ? BEHIND_ROUTER : BEHIND_HUB;
 }
 
-void UpdateCameraInfo::takeHubs(const MYJson::Value& list) {
+void UpdateCameraInfo::takeHubs() {
     m_hubList.clear();
-    for (unsigned i = 0; list.isArray() && i < list.size(); ++i) {
-        const HubRecord hub = readHubRecord(list[i]);
+    for (const HubRecord& hub : AccountData::getInstance()->getHubList())
         if (hub.type == CAMERA_HUB)
             m_hubList.push_back({hub.id, hub.addrId, hub.name, jsonText(stringToObject(hub.parameters), "ftpUrl")});
-    }
 }
 
 void UpdateCameraInfo::onSaved(FrameCommand command) {

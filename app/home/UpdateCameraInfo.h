@@ -34,7 +34,7 @@ private:
 
     void request(FrameCommand command, const Json::Value& body);
     void takeCamera(const Json::Value& info);
-    void takeHubs(const Json::Value& list);
+    void takeHubs();
     void onSaved(FrameCommand command);
 
     void loadLayout();

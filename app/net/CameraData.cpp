@@ -183,3 +183,13 @@ CameraRecord CameraData::getRecord() const {
 int CameraData::getAlarmMode() const {
     return jsonInt(stringToJson(getRecord().parameters), "alarm_mode");
 }
+
+bool CameraData::getDriveFlag() const {
+    return AccountData::getInstance()->getSubscriptionByCameraId(getRecord().id).plan == DRIVE_PLAN;
+}
+
+void CameraData::clear() {
+    const std::lock_guard lock(m_lock);
+    m_record = CameraRecord();
+    m_cameraInfo.clear();
+}

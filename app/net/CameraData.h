@@ -3,7 +3,6 @@
 #include "app/foundation/LinuxLock.h"
 #include "app/net/account/AccountRecords.h"
 
-#include <atomic>
 #include <string>
 #include <vector>
 
@@ -30,8 +29,9 @@ public:
     int getAlarmMode() const;
 
     /// Whether the camera's recordings go to Google Drive.
-    bool getDriveFlag() const { return m_driveFlag; }
-    void setDriveFlag(bool flag) { m_driveFlag = flag; }
+    bool getDriveFlag() const;
+
+    void clear();
 
 private:
     /// The stored camera object and its parameters, taken apart to be changed.
@@ -43,8 +43,6 @@ private:
     Edit beginEdit() const;
     /// Keeps the changed parameters and gives the request that tells the server.
     std::string store(Edit edit);
-
-    std::atomic<bool> m_driveFlag = false;
 
     mutable LinuxLock m_lock;
     CameraRecord m_record; // guarded by m_lock, as is the next

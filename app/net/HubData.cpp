@@ -4,9 +4,17 @@
 
 #include <mutex>
 
-HubData::HubData() {
-    m_record.id = 0;
-    m_record.siren = true;
+HubRecord HubData::unknownHub() {
+    HubRecord hub;
+    hub.id = 0;
+    hub.siren = true;
+    return hub;
+}
+
+void HubData::clear() {
+    const std::lock_guard lock(m_lock);
+    m_hubInfo.clear();
+    m_record = unknownHub();
 }
 
 void HubData::parseHubInfo(const std::string& text) {

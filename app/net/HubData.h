@@ -13,8 +13,6 @@ class Value;
 /// thread writes.
 class HubData {
 public:
-    HubData();
-
     /// From the "hubInfo" of a text that holds such an object.
     void parseHubInfo(const std::string& text);
     /// The same from "info".
@@ -30,12 +28,15 @@ public:
     void setSiren(bool on);
     HubRecord getRecord() const;
 
+    void clear();
+
 private:
+    static HubRecord unknownHub();
     void updateFromMember(const std::string& text, const char* member);
     /// m_lock is held.
     void takeSettings(const Json::Value& hub);
 
     mutable LinuxLock m_lock;
     std::string m_hubInfo; // guarded by m_lock, as is the next
-    HubRecord m_record;
+    HubRecord m_record = unknownHub();
 };

@@ -14,7 +14,9 @@
 #include "app/net/ServerChangeMgr.h"
 #include "app/net/ServerLink.h"
 #include "app/net/SessionFrame.h"
+#include "engine/core/Director.h"
 #include "engine/core/Log.h"
+#include "engine/core/Scheduler.h"
 #include "engine/platform/Clock.h"
 
 #include <chrono>
@@ -73,6 +75,8 @@ LinuxNetMgr::LinuxNetMgr()
             }),
       m_hubFileIntake(WritablePath + "cache/") {
     ovq::EventCustonListenerManager::getInstance()->setPreparation(prepareFrame);
+    engine::Director::getInstance()->getScheduler()->schedule([this](float dt) { update(dt); }, this, 0.1f, false,
+                                                              "LinuxNetMgr");
     m_lan.start();
     m_receiveThread = std::thread([this] { runReceiving(); });
 }
@@ -389,6 +393,14 @@ void LinuxNetMgr::prepareFrame(const EventCustonServerFrame& frame) {
         return;
     AccountData::getInstance()->setMode(0);
     ServerChangeMgr::getInstance()->resetToGateway();
+}
+
+void LinuxNetMgr::followMode(int mode) {
+    P2PClient* client = getPeerClient();
+    if (client && mode == 0)
+        client->signOff();
+    else if (client)
+        client->setCameraMode(mode == CAMERA_MODE);
 }
 
 void LinuxNetMgr::update(float dt) {

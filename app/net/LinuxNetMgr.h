@@ -111,8 +111,8 @@ public:
     FtpServer* getFtpServer() const { return m_hubFileIntake.getServer(); }
     void setFtpServer(std::unique_ptr<FtpServer> server) { m_hubFileIntake.setServer(std::move(server)); }
 
-    /// Lets the connection's clocks run on; ten times a second.
-    void update(float dt);
+    /// Meets the peers as the new `DeviceMode` wants it; none with 0.
+    void followMode(int mode);
     /// When the server has told a new key: signs in with that if nobody answered the sign-in that follows a reconnect.
     void repeatSignIn();
     /// After the machine has woken up: connects anew when the network has changed or the sleep was long.
@@ -150,6 +150,8 @@ private:
 
     // Main thread
 
+    /// Lets the connection's clocks run on; ten times a second.
+    void update(float dt);
     bool hasNetworkChanged();
     /// The main thread's half of a sign-out that the server demands.
     static void prepareFrame(const EventCustonServerFrame& frame);

@@ -301,13 +301,11 @@ void P2PClient::onDatagram(std::string_view bytes, const PeerAddress& sender) {
         return;
     }
     const int senderId = readInt32(bytes, 1);
-    // This thread alone changes the transfers, so it may look without their lock, which a writer can hold for long.
-    const TransferKey key(senderId, steersTransfer(type) ? readInt32(bytes, 9) : 0);
-    const auto transfer = m_transfers.find(key);
-    if (steersTransfer(type) && (transfer == m_transfers.end() || transfer->second.viewerHost != sender.host))
+    if (steersTransfer(type)) {
+        steerTransfer(type, senderId, bytes, sender);
         return;
+    }
     noteHeard(senderId);
-
     switch (type) {
     case PeerMessage::PUNCH_DATA:
         std::printf("punch data received, from %s:%d\n", formatIPv4(sender.host).c_str(), sender.port);
@@ -337,18 +335,24 @@ void P2PClient::onDatagram(std::string_view bytes, const PeerAddress& sender) {
     case PeerMessage::DATA_CHUNK:
         onChunk(senderId, bytes);
         break;
-    case PeerMessage::ACKNOWLEDGE:
-        transfer->second.buffer->onAck(readInt32(bytes, 13), readInt32(bytes, 17));
-        break;
-    case PeerMessage::STOP:
-        onStop(key);
-        break;
-    case PeerMessage::END_OF_TRANSFER:
-        removeTransfer(key);
-        break;
     default:
         break;
     }
+}
+
+void P2PClient::steerTransfer(PeerMessage type, int viewerId, std::string_view bytes, const PeerAddress& sender) {
+    // This thread alone changes the transfers, so it may look without their lock, which a writer can hold for long.
+    const TransferKey key(viewerId, readInt32(bytes, 9));
+    const auto transfer = m_transfers.find(key);
+    if (transfer == m_transfers.end() || transfer->second.viewerHost != sender.host)
+        return;
+    noteHeard(viewerId);
+    if (type == PeerMessage::ACKNOWLEDGE)
+        transfer->second.buffer->onAck(readInt32(bytes, 13), readInt32(bytes, 17));
+    else if (type == PeerMessage::STOP)
+        onStop(key);
+    else
+        removeTransfer(key);
 }
 
 void P2PClient::noteHeard(int peerId) {

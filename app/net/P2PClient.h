@@ -81,6 +81,8 @@ private:
     void setPeerFailed(int peerId);
     void startTransfer(int peerId, int kind, int cookieId, const PeerAddress& viewer);
     bool removeTransfer(const TransferKey& key);
+    /// What a viewer says of a stream that this camera sends him.
+    void steerTransfer(PeerMessage type, int viewerId, std::string_view bytes, const PeerAddress& sender);
     void onStop(const TransferKey& key);
     void onChunk(int peerId, std::string_view bytes);
     void acknowledge(int peerId, int cookieId, const P2PInputBuffer::Acknowledgement& what);

@@ -70,18 +70,23 @@ void SecurityData::startAlarm() {
         showPendingAlarm();
 }
 
+void SecurityData::setPendingAlarm(bool pending) {
+    m_pendingAlarm = pending;
+    if (pending)
+        m_alarmShown = false;
+}
+
 void SecurityData::showPendingAlarm() {
-    AccountData* account = AccountData::getInstance();
-    if (!m_pendingAlarm || account->getAlarmShown())
+    if (!m_pendingAlarm || m_alarmShown)
         return;
     m_pendingAlarm = false;
-    account->setAlarmShown(true);
+    m_alarmShown = true;
     ClientDelegate::getInstance()->showAlarm();
 }
 
 void SecurityData::endAlarm() {
     m_pendingAlarm = false;
-    AccountData::getInstance()->setAlarmShown(false);
+    m_alarmShown = false;
     ClientDelegate::getInstance()->hideAlarm();
 }
 

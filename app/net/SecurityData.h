@@ -26,7 +26,8 @@ public:
 
     /// An alarm that nobody could be shown yet, for the page that opens next.
     bool hasPendingAlarm() const { return m_pendingAlarm; }
-    void setPendingAlarm(bool pending) { m_pendingAlarm = pending; }
+    /// An alarm that is pending again is also shown again.
+    void setPendingAlarm(bool pending);
     /// Shows it, once.
     void showPendingAlarm();
 
@@ -41,6 +42,7 @@ private:
 
     bool m_enabled = false;
     bool m_pendingAlarm = false;
+    bool m_alarmShown = false; // the current one
     int m_armLevel = -1;
     int m_armStatus = -1;
     std::string m_statusWord;

@@ -10,6 +10,7 @@
 #include "app/net/ClientKeys.h"
 #include "app/net/ConnectionValues.h"
 #include "app/net/FrameFormat.h"
+#include "app/net/InstalledVersions.h"
 #include "app/net/LinuxNetMgr.h"
 #include "app/net/account/StoredSession.h"
 #include "engine/core/Director.h"
@@ -30,22 +31,9 @@ constexpr int REGISTRATION_INTERVAL = 16; // seconds, as the others
 constexpr int SERVER_INFO_INTERVAL = 4;
 constexpr int GATEWAY_CONNECT_LIMIT = 16;
 
-constexpr int SESSION_EXPIRED = 102; // "code" of a refused sign-in
-
-constexpr std::array VERSION_KEYS = {"version_0", "version_1", "version_2"};
-
 std::int64_t nowInSeconds() {
     const auto now = engine::Clock::getInstance().now();
     return std::chrono::floor<std::chrono::seconds>(now).time_since_epoch().count();
-}
-
-std::string versionText(const char* key) {
-    return intToString(UserDefault::getInstance()->getInt(key), 0);
-}
-
-void addVersions(MYJson::Value& body) {
-    for (const char* key : VERSION_KEYS)
-        body[key] = versionText(key);
 }
 
 bool isGateway(const ServerAddress& server) {
@@ -59,26 +47,6 @@ bool mayLeaveBeforeSignIn(FrameCommand command) {
         FrameCommand::OAUTH_LOGIN,         FrameCommand::USER_LOGIN,  FrameCommand::USER_RELOGIN,
         FrameCommand::USER_FORGOT_PASSWORD};
     return std::find(COMMANDS.begin(), COMMANDS.end(), command) != COMMANDS.end();
-}
-
-void openUpgradePage() {
-    std::string url = AccountData::getInstance()->getAppUpgradeUrl() + "?device_type=ios";
-    for (const char* key : VERSION_KEYS)
-        url += std::string("&") + key + '=' + versionText(key);
-    if (engine::Application* application = engine::Application::getInstance())
-        application->openURL(url);
-}
-
-/// What the replies to registration and to the request for server information have in common.
-void takeServerValues(const MYJson::Value& reply) {
-    if (reply.isMember("web_protocol"))
-        WebBaseUrl = jsonText(reply, "web_protocol") + "://" + jsonText(reply, "web_domain");
-
-    const MYJson::Value& versions = jsonMember(reply, "versionInfo");
-    AccountData* account = AccountData::getInstance();
-    account->setIosVersion(jsonInt(jsonMember(versions, "ios"), "ios_current_version_number"));
-    account->setAndroidVersion(jsonInt(jsonMember(versions, "android"), "android_current_version_number"));
-    account->setAppUpgradeUrl(jsonText(versions, "app_upgrade_url"));
 }
 
 void takeTimeouts(const MYJson::Value& reply) {
@@ -105,63 +73,6 @@ void saveAppServer(const MYJson::Value& reply) {
     UserDefault::getInstance()->setInt("AppserverPort", static_cast<std::uint16_t>(jsonInt(server, "server_port")));
 }
 
-void takeFirmwareVersions(const MYJson::Value& reply) {
-    // A reply about one camera type alone is for the page that asked.
-    if (!jsonText(reply, "type").empty())
-        return;
-    MYJson::Value table(MYJson::objectValue);
-    const MYJson::Value& versions = jsonMember(reply, "versions");
-    for (unsigned i = 0; versions.isArray() && i < versions.size(); ++i)
-        table[jsonText(versions[i], "type")] = jsonText(versions[i], "version_number");
-    FirmwareVersionTable = table;
-}
-
-void takeDriveAccess(const MYJson::Value& reply) {
-    ClientDelegate::getInstance()->onDriveAccess(jsonText(reply, "accessToken"), jsonText(reply, "refreshToken"),
-                                                 jsonText(reply, "folderId"));
-}
-
-void takeCloudCredentials(const MYJson::Value& reply) {
-    AccountData* account = AccountData::getInstance();
-    account->setCloudSecretAccessKey(jsonText(reply, "SecretAccessKey"));
-    account->setCloudAccessKeyId(jsonText(reply, "AccessKeyId"));
-    account->setCloudUserName(jsonText(reply, "UserName"));
-    account->setCloudRegion(jsonText(reply, "region"));
-    account->setCloudBucket(jsonText(reply, "bucket"));
-}
-
-void showChangedDevices() {
-    AccountData::getInstance()->setDeviceListChanged(true);
-    ClientDelegate::getInstance()->onDevicesChanged();
-}
-
-void takePush(const std::string& type, const MYJson::Value& info) {
-    AccountData* account = AccountData::getInstance();
-    if (type == "camera edit" || type == "camera add") {
-        account->upsertCamera(info);
-        showChangedDevices();
-    } else if (type == "camera remove") {
-        account->removeCamera(jsonInt(info, "id"));
-        showChangedDevices();
-    } else if (type == "hub edit" || type == "hub add") {
-        account->upsertHub(info);
-        showChangedDevices();
-    } else if (type == "hub remove") {
-        account->removeHub(jsonInt(info, "id"));
-        showChangedDevices();
-    } else if (type == "schedule edit" || type == "schedule add") {
-        account->upsertSchedule(info);
-        ClientDelegate::getInstance()->onSchedulesChanged();
-    } else if (type == "schedule remove") {
-        account->removeSchedule(jsonInt(info, "id"));
-        ClientDelegate::getInstance()->onSchedulesChanged();
-    } else if (type == "billing edit") {
-        account->upsertSubscription(info);
-    } else if (type == "Add E2EE_Plan") {
-        account->addConstPlan(info);
-    }
-}
-
 } // namespace
 
 ServerChangeMgr* ServerChangeMgr::getInstance() {
@@ -177,6 +88,8 @@ ServerChangeMgr::ServerChangeMgr() {
     engine::Director::getInstance()->getScheduler()->schedule([this](float /*dt*/) { tick(); }, this, 0.1F, false,
                                                               "ServerChangeMgr");
     deliveries->addListener(this);
+    deliveries->addListener(&m_accountUpdates);
+    noteInstalledVersion();
 
     const std::string host = UserDefault::getInstance()->getString("AppserverIp");
     const int port = UserDefault::getInstance()->getInt("AppserverPort");
@@ -351,7 +264,7 @@ void ServerChangeMgr::registerDevice() {
     extra["deviceModel"] = getDeviceModel();
     extra["deviceSystemName"] = getSystemName();
     extra["deviceSystemVersion"] = getSystemVersionString();
-    addVersions(extra);
+    addInstalledVersions(extra);
 
     MYJson::Value body;
     body["publicKey"] = readClientPublicKey();
@@ -370,108 +283,41 @@ void ServerChangeMgr::requestServerInfo() {
 
     MYJson::Value body;
     body["addrId"] = 0;
-    addVersions(body);
+    addInstalledVersions(body);
     LinuxNetMgr::getInstance()->sendFrame(FrameCommand::SERVER_INFO, FRAME_REQUEST, jsonToString(body), FRAME_PLAIN,
                                           SERVER_ADDR_ID);
 }
 
 void ServerChangeMgr::checkVersion() {
-    if (UserDefault::getInstance()->getInt("version_0") >= AccountData::getInstance()->getIosVersion()) {
+    if (getInstalledVersion() >= m_newestVersion) {
         m_versionAccepted = true;
         return;
     }
     ClientDelegate::getInstance()->offerUpgrade([this](bool accepted) {
         m_versionAccepted = true;
-        if (accepted)
-            openUpgradePage();
+        engine::Application* application = engine::Application::getInstance();
+        if (accepted && application)
+            application->openURL(m_upgradeUrl + "?device_type=ios" + getInstalledVersionsQuery());
     });
 }
 
 // ---- What servers tell
 
 void ServerChangeMgr::onServerFrameEvent(EventCustonServerFrame* frame) {
-    switch (frame->getCommand()) {
-    case FrameCommand::USER_RELOGIN:
-        onRelogin(frame->getBody());
-        break;
-    case FrameCommand::EVENT_BROADCAST:
-        onPush(frame->getBody());
-        break;
-    case FrameCommand::SCHEDULE_LIST:
-        AccountData::getInstance()->parseSchedules(frame->getBody());
-        break;
-    case FrameCommand::GET_ADDR_ID:
-    case FrameCommand::SERVER_INFO:
-    case FrameCommand::FIND_SERVER:
-    case FrameCommand::FIRMWARE_VERSIONS:
-    case FrameCommand::CAMERA_LIST:
-    case FrameCommand::SUBSCRIPTION_LIST:
-    case FrameCommand::CLOUD_PLAN_LIST:
-    case FrameCommand::DRIVE_ACCESS:
-    case FrameCommand::IAM_GET_KEY:
-    case FrameCommand::CONST_PLAN_LIST:
-        if (frame->getType() == FRAME_REPLY)
-            onReply(frame->getCommand(), frame->getBody());
-        break;
-    default:
-        break;
-    }
-}
-
-void ServerChangeMgr::onRelogin(const std::string& body) {
-    AccountData* account = AccountData::getInstance();
-    if (account->getMode() == 0)
+    const FrameCommand command = frame->getCommand();
+    const bool isOurs = command == FrameCommand::GET_ADDR_ID || command == FrameCommand::SERVER_INFO ||
+                        command == FrameCommand::FIND_SERVER;
+    if (!isOurs || frame->getType() != FRAME_REPLY)
         return;
-    const MYJson::Value reply = stringToJson(body);
-    if (jsonInt(reply, "status") == 1) {
-        account->parseLoginReply(body);
-        showChangedDevices();
-    } else if (jsonInt(reply, "code") == SESSION_EXPIRED) {
-        account->clearSession();
-        ClientDelegate::getInstance()->onSessionEnded();
-    }
-}
-
-void ServerChangeMgr::onReply(FrameCommand command, const std::string& body) {
-    AccountData* account = AccountData::getInstance();
-    if (command == FrameCommand::CLOUD_PLAN_LIST) {
-        account->parseCloudPlans(body);
-        return;
-    }
-    const MYJson::Value reply = stringToJson(body);
+    const MYJson::Value reply = stringToJson(frame->getBody());
     if (jsonInt(reply, "status") != 1)
         return;
-    switch (command) {
-    case FrameCommand::GET_ADDR_ID:
+    if (command == FrameCommand::GET_ADDR_ID)
         onRegistered(reply);
-        break;
-    case FrameCommand::SERVER_INFO:
+    else if (command == FrameCommand::SERVER_INFO)
         onServerInfo(reply);
-        break;
-    case FrameCommand::FIND_SERVER:
+    else
         saveAppServer(reply);
-        break;
-    case FrameCommand::FIRMWARE_VERSIONS:
-        takeFirmwareVersions(reply);
-        break;
-    case FrameCommand::CAMERA_LIST:
-        account->parseCameraList(body);
-        break;
-    case FrameCommand::SUBSCRIPTION_LIST:
-        account->parseSubscriptions(body);
-        break;
-    case FrameCommand::DRIVE_ACCESS:
-        takeDriveAccess(reply);
-        break;
-    case FrameCommand::IAM_GET_KEY:
-        takeCloudCredentials(reply);
-        break;
-    case FrameCommand::CONST_PLAN_LIST:
-        account->parseConstPlans(body);
-        break;
-    default:
-        break;
-    }
 }
 
 void ServerChangeMgr::onRegistered(const MYJson::Value& reply) {
@@ -506,8 +352,11 @@ void ServerChangeMgr::onServerInfo(const MYJson::Value& reply) {
     }
 }
 
-void ServerChangeMgr::onPush(const std::string& body) {
-    const MYJson::Value push = stringToJson(body);
-    if (const MYJson::Value& info = jsonMember(push, "info"); !info.isNull())
-        takePush(jsonText(push, "type"), info);
+void ServerChangeMgr::takeServerValues(const MYJson::Value& reply) {
+    if (reply.isMember("web_protocol"))
+        WebBaseUrl = jsonText(reply, "web_protocol") + "://" + jsonText(reply, "web_domain");
+
+    const MYJson::Value& versions = jsonMember(reply, "versionInfo");
+    m_newestVersion = jsonInt(jsonMember(versions, "ios"), "ios_current_version_number");
+    m_upgradeUrl = jsonText(versions, "app_upgrade_url");
 }

@@ -2,6 +2,7 @@
 
 #include "app/net/EventCustonListenerManager.h"
 #include "app/net/RequestQueue.h"
+#include "app/net/account/AccountUpdates.h"
 
 #include <cstdint>
 #include <string>
@@ -11,7 +12,7 @@ class Value;
 }
 
 /// Decides which server the connection talks to, prepares the client for it, and holds requests back until the server
-/// can take them. Takes in what servers tell the whole program. Main thread only.
+/// can take them. Main thread only.
 ///
 /// A client registers with the gateway once, asks each server for its key, and is ready then. Before it has signed in
 /// to an application server, only the requests for that may leave.
@@ -20,11 +21,11 @@ public:
     /// The first call selects the server and creates the connection. Never destroyed.
     static ServerChangeMgr* getInstance();
 
-    /// Queues a request; returns 1. One leaves every 0.1 s, in order. What can't leave within a minute is dropped.
+    /// Queues a request. One leaves every 0.1 s, in order. What can't leave within a minute is dropped.
     void sendFrame(FrameCommand command, FrameType type, const std::string& body, FrameEncryption encryption,
                    int destination);
 
-    /// Both return 1 and drop the queued requests, unless that server is connected already.
+    /// Both drop the queued requests, unless that server is connected already.
     void switchServer(const std::string& host, std::uint16_t port);
     void resetToGateway();
 
@@ -66,14 +67,18 @@ private:
     void requestServerInfo();
     void checkVersion();
 
-    void onRelogin(const std::string& body);
-    void onReply(FrameCommand command, const std::string& body);
     void onRegistered(const Json::Value& reply);
     void onServerInfo(const Json::Value& reply);
-    void onPush(const std::string& body);
+    /// What both replies tell.
+    void takeServerValues(const Json::Value& reply);
 
     State m_state = State::GATEWAY_CONNECTING;
     RequestQueue m_queue;
     std::int64_t m_waitStart = 0; // seconds since 1970; 0 when not waiting
+
+    int m_newestVersion = 0; // that the service offers
+    std::string m_upgradeUrl;
     bool m_versionAccepted = false;
+
+    AccountUpdates m_accountUpdates;
 };

@@ -7,7 +7,6 @@
 #include "app/foundation/GlobalConfiguration.h"
 #include "app/foundation/LanguageManager.h"
 #include "app/foundation/NativeProxy.h"
-#include "app/net/AccountData.h"
 #include "app/net/ConnectionValues.h"
 #include "app/net/LinuxNetMgr.h"
 #include "app/net/ServerChangeMgr.h"
@@ -58,11 +57,11 @@ bool AppDelegate::applicationDidFinishLaunching() {
     log("The program's files are in %s", WritablePath.c_str());
 
     // The connection's first requests carry the public key.
-    const bool isFirstRun = setupFirstRun();
+    setupFirstRun();
     setupManagers();
     LanguageManager::getInstance();
     BaseLayout::listenToKeys();
-    showFirstScreen(isFirstRun);
+    showFirstScreen();
     return true;
 }
 
@@ -94,7 +93,7 @@ void AppDelegate::nameForServers() {
     OsName = "ios";
 }
 
-bool AppDelegate::setupFirstRun() {
+void AppDelegate::setupFirstRun() {
     const std::string keys = WritablePath + "Key/";
     makeDirectory(keys);
     makeDirectory(WritablePath + "cache/");
@@ -108,12 +107,10 @@ bool AppDelegate::setupFirstRun() {
         log("The program's keys can't be written to %s", keys.c_str());
 
     UserDefault* settings = UserDefault::getInstance();
-    const bool isFirstRun = settings->getBool("isFirstRun", true);
-    if (isFirstRun && hasKeys) {
+    if (hasKeys && settings->getBool("isFirstRun", true)) {
         settings->setBool("isFirstRun", false);
         settings->flush();
     }
-    return isFirstRun;
 }
 
 void AppDelegate::setupManagers() {
@@ -122,14 +119,12 @@ void AppDelegate::setupManagers() {
     ServerChangeMgr::getInstance(); // selects the server and connects
 }
 
-void AppDelegate::showFirstScreen(bool isFirstRun) {
+void AppDelegate::showFirstScreen() {
     if (const auto session = loadStoredSession()) {
         SelectedMode = session->mode;
         Director::getInstance()->runWithScene(AutoLogin::createScene(session->mode, session->userId, session->token));
         return;
     }
-    if (isFirstRun)
-        AccountData::getInstance()->setFirstRun(true);
     Director::getInstance()->runWithScene(ChangeMode::createScene());
 }
 

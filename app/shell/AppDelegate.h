@@ -16,10 +16,10 @@ private:
     void setupDevice();
     void setupGLView();
     void nameForServers();
-    /// Makes the program's directories and its key pair where they are missing. True on the first run.
-    bool setupFirstRun();
+    /// Makes the program's directories and its key pair where they are missing.
+    void setupFirstRun();
     void setupManagers();
-    void showFirstScreen(bool isFirstRun);
+    void showFirstScreen();
 
     ClientScreens m_clientScreens;
 };

@@ -93,11 +93,9 @@ void Alarm::onExit() {
     Layout::onExit();
     AlarmShown = false;
     // Whoever replaced the scene knew nothing of the alarm, which rings on: the next page shows it again.
-    AccountData* account = AccountData::getInstance();
-    if (!m_closed && account->getSecurityData()->getStatusWord() == "alarm") {
-        account->setAlarmShown(false);
-        account->getSecurityData()->setPendingAlarm(true);
-    }
+    SecurityData* security = AccountData::getInstance()->getSecurityData();
+    if (!m_closed && security->getStatusWord() == "alarm")
+        security->setPendingAlarm(true);
 }
 
 void Alarm::close() {

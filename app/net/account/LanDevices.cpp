@@ -29,7 +29,7 @@ LanDevice findFirst(const std::vector<LanDevice>& devices, const Predicate& matc
 
 } // namespace
 
-void LanDevices::addOrUpdate(LanDevice device) {
+void LanDevices::addOrUpdateLanDevice(LanDevice device) {
     device.lastSeen = nowInMilliseconds();
     device.fresh = true;
 
@@ -39,8 +39,8 @@ void LanDevices::addOrUpdate(LanDevice device) {
     });
     const bool isNew = known == m_devices.end();
     if (isNew || (known->associated && !device.associated)) {
-        added = true;
-        changed = true;
+        m_added = true;
+        m_changed = true;
     }
     if (isNew) {
         m_devices.push_back(std::move(device));
@@ -50,7 +50,7 @@ void LanDevices::addOrUpdate(LanDevice device) {
     }
 }
 
-void LanDevices::expire() {
+void LanDevices::expireLanDevices() {
     const std::int64_t now = nowInMilliseconds();
     const std::lock_guard lock(m_lock);
     const auto gone = std::remove_if(m_devices.begin(), m_devices.end(), [now](LanDevice& device) {
@@ -63,33 +63,33 @@ void LanDevices::expire() {
         return silence > REMEMBER_TIME;
     });
     if (gone != m_devices.end())
-        changed = true;
+        m_changed = true;
     m_devices.erase(gone, m_devices.end());
 }
 
-void LanDevices::clear() {
+void LanDevices::clearLanDevices() {
     const std::lock_guard lock(m_lock);
     m_devices.clear();
-    added = false;
-    changed = false;
+    m_added = false;
+    m_changed = false;
 }
 
-std::vector<LanDevice> LanDevices::getAll() const {
+std::vector<LanDevice> LanDevices::getLanDeviceList() const {
     const std::lock_guard lock(m_lock);
     return m_devices;
 }
 
-LanDevice LanDevices::findByAddress(const std::string& address) const {
+LanDevice LanDevices::getLanDevice(const std::string& address) const {
     const std::lock_guard lock(m_lock);
     return findFirst(m_devices, [&](const LanDevice& each) { return each.address == address; });
 }
 
-LanDevice LanDevices::findBySerial(const std::string& serial) const {
+LanDevice LanDevices::getLanDeviceBySerial(const std::string& serial) const {
     const std::lock_guard lock(m_lock);
     return findFirst(m_devices, [&](const LanDevice& each) { return each.serialNumber == serial; });
 }
 
-bool LanDevices::hasPending() const {
+bool LanDevices::hasPendingLanDevice() const {
     const std::lock_guard lock(m_lock);
     return std::any_of(m_devices.begin(), m_devices.end(),
                        [](const LanDevice& device) { return isCamera(device) && device.fresh && !device.associated; });

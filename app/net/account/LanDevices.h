@@ -21,24 +21,35 @@ struct LanDevice {
 /// The devices that were heard in the local network in the last 20 seconds. Any thread.
 class LanDevices {
 public:
-    /// Notes that the device was heard just now. It is known by its serial number; without one, by its address.
-    void addOrUpdate(LanDevice device);
-    /// Forgets devices that have been silent for long. To be called every second.
-    void expire();
-    void clear();
+    using LanDevice = ::LanDevice;
 
-    std::vector<LanDevice> getAll() const;
-    /// Empty records when there is none.
-    LanDevice findByAddress(const std::string& address) const;
-    LanDevice findBySerial(const std::string& serial) const;
+    /// Notes that the device was heard just now. It is known by its serial number; without one, by its address.
+    void addOrUpdateLanDevice(LanDevice device);
+
+    std::vector<LanDevice> getLanDeviceList() const;
+    /// An empty record when there is none, as by serial number.
+    LanDevice getLanDevice(const std::string& address) const;
+    LanDevice getLanDeviceBySerial(const std::string& serial) const;
     /// Whether a camera waits for being added.
-    bool hasPending() const;
+    bool hasPendingLanDevice() const;
 
     // For the screens, which clear them.
-    std::atomic<bool> added = false;   // a device is new, or has left its account
-    std::atomic<bool> changed = false; // that, or a device has gone
+
+    /// A device is new, or has left its account.
+    bool getLanDeviceAdded() const { return m_added; }
+    void setLanDeviceAdded(bool added) { m_added = added; }
+    /// That, or a device has gone.
+    bool getLanListChanged() const { return m_changed; }
+    void setLanListChanged(bool changed) { m_changed = changed; }
+
+protected:
+    /// Forgets devices that have been silent for long. To be called every second.
+    void expireLanDevices();
+    void clearLanDevices();
 
 private:
     mutable LinuxLock m_lock;
     std::vector<LanDevice> m_devices; // guarded by m_lock
+    std::atomic<bool> m_added = false;
+    std::atomic<bool> m_changed = false;
 };

@@ -57,8 +57,8 @@ void advance(std::atomic<int>& state, int from, int to) {
 
 } // namespace
 
-void LanSetup::handleMessage(int command, int type, const std::string& text, const std::string& sender) {
-    if (command != FIND && !addingCamera)
+void LanSetup::handleLanMessage(int command, int type, const std::string& text, const std::string& sender) {
+    if (command != FIND && !m_addingCamera)
         return;
     // Broadcasts come back to their sender.
     if (sender == LinuxNetMgr::getInstance()->getLocalAddress())
@@ -70,37 +70,47 @@ void LanSetup::handleMessage(int command, int type, const std::string& text, con
     if (command == FIND && type == FOUND) {
         const int kind = kindOf(jsonText(body, "name"));
         if (kind >= 0 && sender != ACCESS_POINT_ADDRESS)
-            devices.addOrUpdate(readDevice(body, sender, kind));
+            addOrUpdateLanDevice(readDevice(body, sender, kind));
     } else if (type == ANSWER && jsonInt(body, "status") == 1) {
         handleAnswer(command, body, sender);
     }
 }
 
 void LanSetup::handleAnswer(int command, const MYJson::Value& body, const std::string& sender) {
-    const int binding = bindState;
-    if (command == ADD_CAMERA && cameraState == CAMERA_ASKED && hasSettings(sender)) {
+    const int binding = m_bindState;
+    if (command == ADD_CAMERA && m_cameraState == CAMERA_ASKED && hasSettings(sender)) {
         acknowledge(ADD_CAMERA, sender, 3);
-        cameraId = jsonInt(body, "id");
-        cameraAddrId = jsonInt(body, "src");
-        advance(cameraState, CAMERA_ASKED, CAMERA_ACCEPTED);
+        m_cameraId = jsonInt(body, "id");
+        m_cameraAddrId = jsonInt(body, "src");
+        advance(m_cameraState, CAMERA_ASKED, CAMERA_ACCEPTED);
     } else if (command == BIND && (binding == SEARCHING || binding == SEARCHING_AGAIN)) {
-        devices.addOrUpdate(readDevice(body, sender, 1));
-        boundAddress.set(sender);
-        advance(bindState, binding, BOUND);
+        addOrUpdateLanDevice(readDevice(body, sender, 1));
+        m_boundAddress.set(sender);
+        advance(m_bindState, binding, BOUND);
         acknowledge(BIND, sender, 3);
     } else if (command == CONFIRM_BINDING) {
         acknowledge(CONFIRM_BINDING, sender, 1);
-        advance(bindState, SEARCHING, BIND_CONFIRMED);
+        advance(m_bindState, SEARCHING, BIND_CONFIRMED);
     }
 }
 
-bool LanSetup::sendSettings(const std::string& address, const std::string& settings) {
+bool LanSetup::sendLanSettings(const std::string& address, const std::string& settings) {
     m_settingsAddress.set(address);
-    cameraState = CAMERA_ASKED; // before the answer can come
+    m_cameraState = CAMERA_ASKED; // before the answer can come
     return LinuxNetMgr::getInstance()->sendLanFrameTo(ADD_CAMERA, SETTINGS, FRAME_RSA, settings, address);
 }
 
 bool LanSetup::hasSettings(const std::string& sender) const {
     const bool isIPv6 = sender.find(':') != std::string::npos; // there they go to everyone
     return isIPv6 || sender == m_settingsAddress.get();
+}
+
+void LanSetup::clearLanSetup() {
+    clearLanDevices();
+    m_cameraState = CAMERA_IDLE;
+    m_bindState = BIND_IDLE;
+    m_cameraId = 0;
+    m_cameraAddrId = 0;
+    m_boundAddress.set("");
+    m_settingsAddress.set("");
 }

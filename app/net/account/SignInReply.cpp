@@ -61,6 +61,8 @@ void takeSecurityStatus(const MYJson::Value& panel, AccountData& account) {
     account.getSecurityData()->takeStatus(stringToJson(jsonText(panel, "status")));
 }
 
+} // namespace
+
 void takeModeInfo(const MYJson::Value& info, AccountData& account) {
     if (jsonMember(info, "cameraInfo").isObject())
         account.setOwnCameraInfo(jsonToString(info));
@@ -69,8 +71,6 @@ void takeModeInfo(const MYJson::Value& info, AccountData& account) {
     account.parseCameras(jsonMember(info, "cameraList"));
     account.parseHubs(jsonMember(info, "hubList"));
 }
-
-} // namespace
 
 void takeSignInReply(const MYJson::Value& reply, AccountData& account) {
     account.setSocketId(jsonText(reply, "socketId"));

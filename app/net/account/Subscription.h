@@ -8,6 +8,9 @@ class Value;
 
 struct CloudPlan;
 
+/// Plan of the storage that is the user's own Google Drive.
+inline constexpr char DRIVE_PLAN[] = "brindlemar_camera_googledrive";
+
 /// A camera's subscription to a cloud plan. As constructed it stands for one that doesn't exist.
 struct Subscription {
     int id = -1;

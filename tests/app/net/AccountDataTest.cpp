@@ -99,6 +99,10 @@ TEST_F(AccountDataTest, SignOutForgetsTheSessionButNotTheCredentials) {
     account().parseLoginReply(SIGN_IN_REPLY);
     account().saveCredentials("nora", "lighthouse7");
     account().parseSchedules(R"({"status": 1, "data": [{"id": 5, "camera_id": 57}]})");
+    account().addConstPlan(json(R"({"DID": "a"})"));
+    account().setCloudBucket("clips");
+    account().setOwnCameraInfo(R"({"cameraInfo": {"id": 57}})");
+    account().setOwnHubInfo(R"({"hubInfo": {"id": 13}})");
     account().setMode(1);
     account().clearSession();
 
@@ -109,6 +113,13 @@ TEST_F(AccountDataTest, SignOutForgetsTheSessionButNotTheCredentials) {
     EXPECT_THAT(account().getHubList(), IsEmpty());
     EXPECT_FALSE(account().hasSchedule(57));
     EXPECT_EQ(account().getSecurityData()->getStatusWord(), "");
+    EXPECT_EQ(account().getAccountId(), 0);
+    EXPECT_FALSE(account().getUserInfo().isAdmin());
+    EXPECT_EQ(account().getServerKey() + account().getRegion() + account().getCloudBucket(), "");
+    EXPECT_THAT(account().getConstPlans(), IsEmpty());
+    EXPECT_EQ(account().getOwnCamera().id, 0);
+    EXPECT_EQ(account().getHubInfo(), "");
+    EXPECT_EQ(FtpServerHost + AccountIdText, "");
 
     UserDefault* settings = UserDefault::getInstance();
     EXPECT_EQ(settings->getInt("Mode", -1), 0);
@@ -122,15 +133,10 @@ TEST_F(AccountDataTest, StartsWithWhatTheLastRunLeft) {
     UserDefault* settings = UserDefault::getInstance();
     settings->setString("Username", "nora");
     settings->setString("Password", sealPassword("lighthouse7"));
-    settings->setInt("version_0", 900'000);
-    settings->setInt("version_1", 800'000);
 
     EXPECT_EQ(account().getUsername(), "nora");
     EXPECT_EQ(account().getPassword(), "lighthouse7");
     EXPECT_EQ(account().getAESKey(), FrameKey);
-    EXPECT_EQ(settings->getInt("version_0"), 1'000'000);
-    EXPECT_EQ(settings->getInt("version_1"), 900'000);
-    EXPECT_EQ(settings->getInt("version_2"), 800'000);
 }
 
 TEST_F(AccountDataTest, KeysOfUsersBelongToTheirAccount) {

@@ -138,25 +138,6 @@ TEST_F(ClientTest, PushesReachTheStoreAndTheScreens) {
     EXPECT_EQ(m_client.asked.back(), "schedules");
 }
 
-TEST_F(ClientTest, ANewCameraGetsItsVideoLevelOnceItIsListed) {
-    ASSERT_TRUE(m_client.signIn(EMAIL, "lighthouse7"));
-    AccountData* account = AccountData::getInstance();
-    account->setPendingSerial("N-1");
-    account->setPendingVideoLevel(2);
-    m_client.speed = 10;
-    m_client.turnFor(300ms);
-    EXPECT_EQ(account->getPendingSerial(), "N-1");
-
-    account->upsertCamera(stringToJson(
-        R"({"id":90,"name":"Shed","addr_id":31,"parameters":"{\"serial_number\":\"N-1\",\"e2ee_storage\":true}"})"));
-    ASSERT_TRUE(m_service.waitForFrame(34, 1, [this] { m_client.turn(); }));
-    const Json::Value frame = m_service.frames(34).front();
-    EXPECT_EQ(frame["destination"], 31);
-    EXPECT_EQ(frame["body"]["cameraId"], 90);
-    EXPECT_EQ(jsonInt(stringToJson(jsonText(frame["body"], "parameters")), "video_level"), 2);
-    EXPECT_EQ(account->getPendingSerial(), "");
-}
-
 TEST_F(ClientTest, AnswersArriveWithinATick) {
     ASSERT_TRUE(m_client.signIn(EMAIL, "lighthouse7"));
     ASSERT_TRUE(m_client.turnUntil([this] { return m_client.countFrames(FrameCommand::CONST_PLAN_LIST) > 0; }));

@@ -67,8 +67,7 @@ protected:
 
     static void receive(FrameCommand command, const std::string& body) {
         EventCustonServerFrame frame(FRAME_AES, 1, -1, 7, command, FRAME_REPLY, body);
-        ServerChangeMgr::getInstance()->onServerFrameEvent(&frame);
-        account().getSecurityData()->onServerFrameEvent(&frame);
+        ovq::EventCustonListenerManager::getInstance()->dispatchFrame(frame);
     }
 
     /// Asks for all that is worked out from what was received.
@@ -81,7 +80,6 @@ protected:
         account().nextFreeGroupLetter();
         account().getCameraData()->getAlarmMode();
         account().getCameraData()->setUseBackCamera(true);
-        account().setPendingSerial("ABC");
         account().update(1.1F);
     }
 };

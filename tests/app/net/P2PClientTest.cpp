@@ -2,9 +2,9 @@
 
 #include "app/foundation/GlobalConfiguration.h"
 #include "app/net/AccountData.h"
+#include "app/net/ClientDelegate.h"
 #include "app/net/ConnectionValues.h"
 #include "app/net/EventCustonListenerManager.h"
-#include "engine/core/Log.h"
 #include "tests/support/NetworkNamespace.h"
 #include "tests/support/PeerLine.h"
 #include "tests/support/ServiceProcess.h"
@@ -13,6 +13,7 @@
 
 #include <gtest/gtest.h>
 
+#include <atomic>
 #include <chrono>
 #include <random>
 #include <thread>
@@ -243,19 +244,14 @@ TEST_F(P2PClientTest, ObeysOnlyWhoMaySpeak) {
 }
 
 TEST_F(P2PClientTest, ServesFourViewers) {
-    struct Log : engine::LogSink {
-        void log(const char* message) override {
-            const std::lock_guard lock(mutex);
-            text += message;
-        }
-        bool has(const char* message) {
-            const std::lock_guard lock(mutex);
-            return text.find(message) != std::string::npos;
-        }
-        std::mutex mutex;
-        std::string text;
-    } log;
-    engine::setLogSink(&log);
+    struct Phone : ClientDelegate {
+        ~Phone() override { setInstance(nullptr); }
+        void startP2PPlay() override { hasStarted = true; }
+        void stopP2PPlay() override { hasStopped = true; }
+        std::atomic<bool> hasStarted = false;
+        std::atomic<bool> hasStopped = false;
+    } phone;
+    ClientDelegate::setInstance(&phone);
     AccountData::getInstance()->setMode(2);
     const DatagramPort viewers("127.0.0.3");
     const PeerAddress local = {parseIPv4(PeerLine::HOST), PeerSocket::FIRST_LOCAL_PORT + 1};
@@ -270,13 +266,12 @@ TEST_F(P2PClientTest, ServesFourViewers) {
     EXPECT_TRUE(camera.sendToPeers(4, "\1"));
     EXPECT_FALSE(camera.sendToPeers(5, "\1"));
     for (int viewer = 1; viewer <= 4; ++viewer) {
-        EXPECT_FALSE(log.has("stopP2PPlay"));
+        EXPECT_FALSE(phone.hasStopped);
         viewers.send(peerMessage(PeerMessage::STOP, viewer, -1, 9), local);
         ASSERT_TRUE(handled());
     }
-    engine::setLogSink(nullptr);
-    EXPECT_TRUE(log.has("startP2PPlay"));
-    EXPECT_TRUE(log.has("stopP2PPlay")) << "The phone goes on filming for nobody.";
+    EXPECT_TRUE(phone.hasStarted);
+    EXPECT_TRUE(phone.hasStopped) << "The phone goes on filming for nobody.";
 }
 
 TEST_F(P2PClientTest, ChangesItsRole) {

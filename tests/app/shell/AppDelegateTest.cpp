@@ -67,7 +67,6 @@ TEST_F(AppDelegateTest, MakesItsKeysOnTheFirstRunAndAsksForTheMode) {
     EXPECT_EQ(status.st_mode & 0777, 0600U);
     EXPECT_EQ(::stat((WritablePath + "Key/publiceKey.pem").c_str(), &status), 0);
     EXPECT_FALSE(settings()->getBool("isFirstRun", true));
-    EXPECT_TRUE(AccountData::getInstance()->getFirstRun());
     EXPECT_TRUE(shows<ChangeMode>());
 }
 
@@ -78,7 +77,6 @@ TEST_F(AppDelegateTest, ReplacesALostKeyOnALaterRun) {
     launch();
     EXPECT_NE(m_home.read("data/brindlemar/Key/privateKey.pem"), "");
     EXPECT_NE(m_home.read("data/brindlemar/Key/publiceKey.pem"), oldKey);
-    EXPECT_FALSE(AccountData::getInstance()->getFirstRun());
 }
 
 TEST_F(AppDelegateTest, StaysInItsFirstRunUntilTheKeysCanBeWritten) {

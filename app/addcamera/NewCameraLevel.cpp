@@ -1,0 +1,43 @@
+#include "app/addcamera/NewCameraLevel.h"
+
+#include "app/foundation/JsonHelpers.h"
+#include "app/net/AccountData.h"
+#include "app/net/FrameFormat.h"
+#include "app/net/ServerChangeMgr.h"
+#include "engine/core/Director.h"
+#include "engine/core/Scheduler.h"
+
+namespace {
+
+constexpr char TIMER[] = "setVideoLevelOnceListed";
+int g_timerOwner;
+
+/// False while the camera can't be told.
+bool sendLevel(const std::string& serialNumber, int level) {
+    const CameraRecord record = AccountData::getInstance()->findCameraBySerial(serialNumber);
+    MYJson::Value parameters = stringToObject(record.parameters);
+    if (parameters["e2ee_storage"].isNull() || parameters.isMember("video_bandwidth"))
+        return false;
+
+    parameters["video_level"] = level;
+    MYJson::Value camera = stringToObject(record.json);
+    camera["cameraId"] = record.id;
+    camera["parameters"] = jsonToString(parameters);
+    ServerChangeMgr::getInstance()->sendFrame(FrameCommand::CAMERA_EDIT, FRAME_REQUEST, jsonToString(camera),
+                                              FRAME_PLAIN, record.addrId);
+    return true;
+}
+
+} // namespace
+
+void setVideoLevelOnceListed(const std::string& serialNumber, int level) {
+    engine::Scheduler* scheduler = engine::Director::getInstance()->getScheduler();
+    const int user = AccountData::getInstance()->getUserId();
+    const auto tryToSend = [scheduler, user, serialNumber, level](float /*dt*/) {
+        const bool hasLeft = AccountData::getInstance()->getUserId() != user;
+        if (hasLeft || sendLevel(serialNumber, level))
+            scheduler->unschedule(TIMER, &g_timerOwner);
+    };
+    scheduler->unschedule(TIMER, &g_timerOwner);
+    scheduler->schedule(tryToSend, &g_timerOwner, 1, false, TIMER);
+}

@@ -1,0 +1,128 @@
+#include "app/net/account/AccountUpdates.h"
+
+#include "app/foundation/GlobalConfiguration.h"
+#include "app/foundation/JsonHelpers.h"
+#include "app/net/AccountData.h"
+#include "app/net/ClientDelegate.h"
+
+namespace {
+
+constexpr int SESSION_EXPIRED = 102; // "code" of a refused sign-in
+
+AccountData* store() {
+    return AccountData::getInstance();
+}
+
+void showChangedDevices() {
+    store()->setDeviceListChanged(true);
+    ClientDelegate::getInstance()->onDevicesChanged();
+}
+
+void takePush(const std::string& body) {
+    const MYJson::Value push = stringToJson(body);
+    const std::string type = jsonText(push, "type");
+    const MYJson::Value& info = jsonMember(push, "info");
+    AccountData* account = store();
+    if (info.isNull())
+        return;
+    if (type == "camera edit" || type == "camera add") {
+        account->upsertCamera(info);
+        showChangedDevices();
+    } else if (type == "camera remove") {
+        account->removeCamera(jsonInt(info, "id"));
+        showChangedDevices();
+    } else if (type == "hub edit" || type == "hub add") {
+        account->upsertHub(info);
+        showChangedDevices();
+    } else if (type == "hub remove") {
+        account->removeHub(jsonInt(info, "id"));
+        showChangedDevices();
+    } else if (type == "schedule edit" || type == "schedule add") {
+        account->upsertSchedule(info);
+        ClientDelegate::getInstance()->onSchedulesChanged();
+    } else if (type == "schedule remove") {
+        account->removeSchedule(jsonInt(info, "id"));
+        ClientDelegate::getInstance()->onSchedulesChanged();
+    } else if (type == "billing edit") {
+        account->upsertSubscription(info);
+    } else if (type == "Add E2EE_Plan") {
+        account->addConstPlan(info);
+    }
+}
+
+void takeFirmwareVersions(const MYJson::Value& reply) {
+    // A reply about one camera type alone is for the page that asked.
+    if (!jsonText(reply, "type").empty())
+        return;
+    MYJson::Value table(MYJson::objectValue);
+    const MYJson::Value& versions = jsonMember(reply, "versions");
+    for (unsigned i = 0; versions.isArray() && i < versions.size(); ++i)
+        table[jsonText(versions[i], "type")] = jsonText(versions[i], "version_number");
+    FirmwareVersionTable = table;
+}
+
+void takeDriveAccess(const MYJson::Value& reply) {
+    ClientDelegate::getInstance()->onDriveAccess(jsonText(reply, "accessToken"), jsonText(reply, "refreshToken"),
+                                                 jsonText(reply, "folderId"));
+}
+
+void takeCloudCredentials(const MYJson::Value& reply) {
+    AccountData* account = store();
+    account->setCloudSecretAccessKey(jsonText(reply, "SecretAccessKey"));
+    account->setCloudAccessKeyId(jsonText(reply, "AccessKeyId"));
+    account->setCloudUserName(jsonText(reply, "UserName"));
+    account->setCloudRegion(jsonText(reply, "region"));
+    account->setCloudBucket(jsonText(reply, "bucket"));
+}
+
+void takeRelogin(const std::string& body) {
+    AccountData* account = store();
+    if (account->getMode() == 0)
+        return;
+    const MYJson::Value reply = stringToJson(body);
+    if (jsonInt(reply, "status") == 1) {
+        account->parseLoginReply(body);
+        showChangedDevices();
+    } else if (jsonInt(reply, "code") == SESSION_EXPIRED) {
+        account->clearSession();
+        ClientDelegate::getInstance()->onSessionEnded();
+    }
+}
+
+/// What is taken from replies that report success.
+constexpr struct {
+    FrameCommand command;
+    void (*take)(const std::string& body, const MYJson::Value& reply);
+} REPLIES[] = {
+    {FrameCommand::CAMERA_LIST, [](const std::string& body, const auto&) { store()->parseCameraList(body); }},
+    {FrameCommand::HUB_LIST, [](const std::string& body, const auto&) { store()->parseHubList(body); }},
+    {FrameCommand::SUBSCRIPTION_LIST, [](const std::string& body, const auto&) { store()->parseSubscriptions(body); }},
+    {FrameCommand::CLOUD_PLAN_LIST, [](const std::string& body, const auto&) { store()->parseCloudPlans(body); }},
+    {FrameCommand::CONST_PLAN_LIST, [](const std::string& body, const auto&) { store()->parseConstPlans(body); }},
+    {FrameCommand::FIRMWARE_VERSIONS, [](const std::string&, const auto& reply) { takeFirmwareVersions(reply); }},
+    {FrameCommand::DRIVE_ACCESS, [](const std::string&, const auto& reply) { takeDriveAccess(reply); }},
+    {FrameCommand::IAM_GET_KEY, [](const std::string&, const auto& reply) { takeCloudCredentials(reply); }},
+};
+
+void takeReply(FrameCommand command, const std::string& body) {
+    for (const auto& each : REPLIES) {
+        if (each.command != command)
+            continue;
+        const MYJson::Value reply = stringToJson(body);
+        if (jsonInt(reply, "status") == 1)
+            each.take(body, reply);
+    }
+}
+
+} // namespace
+
+void AccountUpdates::onServerFrameEvent(EventCustonServerFrame* frame) {
+    if (frame->getCommand() == FrameCommand::USER_RELOGIN)
+        takeRelogin(frame->getBody());
+    else if (frame->getCommand() == FrameCommand::EVENT_BROADCAST)
+        takePush(frame->getBody());
+    else if (frame->getCommand() == FrameCommand::SCHEDULE_LIST)
+        store()->parseSchedules(frame->getBody());
+    else if (frame->getType() == FRAME_REPLY)
+        takeReply(frame->getCommand(), frame->getBody());
+}
