@@ -10,23 +10,25 @@ namespace {
 
 using Clock = std::chrono::steady_clock;
 
-// The addresses come from the service's camera list, which must not reach the machine's own files.
-constexpr char NETWORK_PROTOCOLS[] =
-    "rtsp,rtsps,rtp,srtp,udp,tcp,tls,http,https,httpproxy,crypto,rtmp,rtmps,rtmpt,mmsh,mmst";
+struct Patience {
+    Clock::time_point deadline;
+    const std::stop_token& stop;
+};
 
-int deadlinePassed(void* deadline) {
-    return Clock::now() >= *static_cast<const Clock::time_point*>(deadline);
+int isOver(void* opaque) {
+    const Patience& patience = *static_cast<const Patience*>(opaque);
+    return patience.stop.stop_requested() || Clock::now() >= patience.deadline;
 }
 
 } // namespace
 
-int openStreamProbe(const std::string& url) {
+int openStreamProbe(const std::string& url, const std::stop_token& stop) {
     AVFormatContext* context = avformat_alloc_context();
     if (!context)
         return 0;
     // The time-outs below hold for one read each; a peer that trickles bytes would keep the open going.
-    Clock::time_point deadline = Clock::now() + std::chrono::seconds(5);
-    context->interrupt_callback = {deadlinePassed, &deadline};
+    Patience patience{Clock::now() + std::chrono::seconds(5), stop};
+    context->interrupt_callback = {isOver, &patience};
 
     AVDictionary* options = nullptr;
     av_dict_set(&options, "protocol_whitelist", NETWORK_PROTOCOLS, 0);

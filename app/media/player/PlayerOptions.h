@@ -1,0 +1,12 @@
+#pragma once
+
+#include "app/foundation/sound/AudioOutput.h"
+
+#include <functional>
+#include <memory>
+
+/// What may differ from one start of the player to the next.
+struct PlayerOptions {
+    /// Makes the loudspeaker when the first sound plays. Called on a thread of the player, which keeps it to itself.
+    std::function<std::unique_ptr<AudioOutput>()> createAudioOutput = AudioOutput::create;
+};
