@@ -67,3 +67,7 @@ void loadServiceConfiguration() {
         GatewayAddress = gateway; // the configured one belongs to another host
     }
 }
+
+std::string cameraPictureName(unsigned cameraId, unsigned addrId) {
+    return AccountIdText + "_pub_" + std::to_string(cameraId) + std::to_string(addrId) + ".png";
+}

@@ -87,6 +87,8 @@ extern std::string FtpServerHost;
 extern int FtpServerPort;
 /// The account's id in decimal.
 extern std::string AccountIdText;
+/// The file of the writable folder with the latest picture of a camera.
+std::string cameraPictureName(unsigned cameraId, unsigned addrId);
 /// Camera type to newest firmware version; an empty text until the server has told.
 extern Json::Value FirmwareVersionTable;
 

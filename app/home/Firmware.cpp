@@ -18,10 +18,6 @@ FirmwareVersion findFirmware(const MYJson::Value& versionsReply, const std::stri
     return {};
 }
 
-std::string describeFirmware(const std::string& current, const std::string& newest) {
-    return getLangText(329) + current + '\n' + getLangText(330) + newest + ' ';
-}
-
 ui::Layout* createFirmwareProgress(const Size& page) {
     return createProgressContent(page, getLangText(333));
 }

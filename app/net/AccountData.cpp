@@ -259,8 +259,7 @@ int AccountData::isFirmwareUpdateAvailable(const std::string& version, const std
 }
 
 bool AccountData::removeCameraPicture(unsigned cameraId, unsigned addrId) {
-    const std::string name = AccountIdText + "_pub_" + std::to_string(cameraId) + std::to_string(addrId) + ".png";
-    return removeFile((WritablePath + name).c_str());
+    return removeFile((WritablePath + cameraPictureName(cameraId, addrId)).c_str());
 }
 
 // ---- Hubs

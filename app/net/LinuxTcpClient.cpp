@@ -78,7 +78,8 @@ void LinuxTcpClient::receive(TcpSocket& socket) {
 }
 
 void LinuxTcpClient::postHeader(std::string_view header) {
-    m_relayPage.call([header](const RelayPage& page) {
+    m_relayPage.call([header](RelayPage& page) {
+        page.expectStream();
         std::string body(1, STREAM_HEADER);
         body.append(bigEndianText(page.getCameraId())).append(header);
         ovq::EventCustonListenerManager::getInstance()->postServerFrame(FRAME_PLAIN, 0, 0, 0, MEDIA_COMMAND,
