@@ -1,5 +1,6 @@
 #pragma once
 
+#include <chrono>
 #include <cstdint>
 #include <functional>
 #include <memory>
@@ -16,6 +17,9 @@ public:
     /// Fills the whole buffer with the next samples, those of a frame side by side; with zeros when it has none.
     /// Runs on the output's own thread and must not wait.
     using Source = std::function<void(std::span<std::int16_t> samples)>;
+
+    /// From the call of the source to the moment when the end of its samples is heard.
+    static constexpr std::chrono::milliseconds LATENCY{100};
 
     /// The one that fits the machine. It reaches for the loudspeaker when it starts, not before.
     static std::unique_ptr<AudioOutput> create();

@@ -7,7 +7,6 @@
 namespace {
 
 constexpr char NAME[] = "Brindlemar"; // in the desktop's list of what plays
-constexpr pa_usec_t LATENCY = 100 * PA_USEC_PER_MSEC;
 
 } // namespace
 
@@ -69,8 +68,10 @@ void PulseAudioOutput::openStream() {
         m_stream,
         [](pa_stream*, std::size_t bytes, void* output) { static_cast<PulseAudioOutput*>(output)->fill(bytes); }, this);
     constexpr auto SERVER_DECIDES = static_cast<std::uint32_t>(-1);
-    const pa_buffer_attr buffer = {SERVER_DECIDES, static_cast<std::uint32_t>(pa_usec_to_bytes(LATENCY, &samples)),
-                                   SERVER_DECIDES, SERVER_DECIDES, SERVER_DECIDES};
+    const pa_buffer_attr buffer = {
+        SERVER_DECIDES,
+        static_cast<std::uint32_t>(pa_usec_to_bytes(std::chrono::microseconds(LATENCY).count(), &samples)),
+        SERVER_DECIDES, SERVER_DECIDES, SERVER_DECIDES};
     pa_stream_connect_playback(m_stream, nullptr, &buffer, PA_STREAM_ADJUST_LATENCY, nullptr, nullptr);
 }
 

@@ -1,0 +1,53 @@
+#include "app/media/player/MediaLog.h"
+
+#include "engine/core/Log.h"
+
+#include <cstdarg>
+#include <mutex>
+
+extern "C" {
+#include <libavutil/log.h>
+}
+
+namespace {
+
+void logError(void* context, int level, const char* format, va_list arguments) {
+    if (level > AV_LOG_ERROR)
+        return;
+    static std::mutex mutex;
+    static std::string line;
+    static std::string lastLine;
+    static int atLineStart = 1;
+
+    char text[1024];
+    const std::lock_guard lock(mutex);
+    av_log_format_line2(context, level, format, arguments, text, sizeof text, &atLineStart);
+    line += text;
+    if (!line.ends_with('\n'))
+        return;
+    line.pop_back();
+    if (line != lastLine) // damaged streams say the same over and over
+        engine::log("%s", hideCredentials(line).c_str());
+    lastLine.swap(line);
+    line.clear();
+}
+
+} // namespace
+
+std::string hideCredentials(std::string text) {
+    constexpr std::string_view SCHEME_END = "://";
+    constexpr std::string_view HIDDEN = "***:***";
+    std::size_t start = 0;
+    while ((start = text.find(SCHEME_END, start)) != std::string::npos) {
+        start += SCHEME_END.size();
+        // An '@' that was not encoded may stand in a password, so the last one counts.
+        const std::size_t end = text.substr(0, text.find_first_of(" \t\n'\"", start)).rfind('@');
+        if (end != std::string::npos && end >= start)
+            text.replace(start, end - start, HIDDEN);
+    }
+    return text;
+}
+
+void logMediaErrors() {
+    av_log_set_callback(logError);
+}

@@ -1,0 +1,42 @@
+#pragma once
+
+#include "app/media/player/PageLink.h"
+#include "app/media/player/PictureQueue.h"
+#include "app/media/player/PlayerInput.h"
+#include "app/media/player/PlayerOptions.h"
+
+#include <future>
+#include <memory>
+#include <string>
+
+class PacketQueues;
+class StreamDecoder;
+
+/// Plays one stream from its opening to its end.
+class StreamPlayer {
+public:
+    StreamPlayer(PlayerPage& page, const PlayerOptions& options);
+
+    /// Reads the stream on the calling thread, and has others decode it. Returns soon after `detach`, not before; a
+    /// network may take a tenth of a second. `predecessor`: see UrlInput.
+    void play(const std::string& url, const std::shared_future<void>& predecessor);
+
+    /// Any thread. Stops everything and forgets the page.
+    void detach() { m_page.cut(); }
+    /// As PictureQueue tells; none after `detach`.
+    std::shared_ptr<const PlayerPicture> takePicture(PlayerTime end, const std::stop_token& stop);
+
+private:
+    void reportStreams(const PlayerInput& input);
+    void readPackets(PlayerInput& input, PacketQueues& packets);
+
+    // On threads of their own
+    void showPictures(StreamDecoder& decoder, double frameDuration, const PacketQueues& packets);
+    void playSound(StreamDecoder& decoder);
+
+    PageLink m_page;
+    const std::stop_token m_stop;
+    const PlayerOptions m_options;
+    PlayerClock m_clock;
+    PictureQueue m_pictures;
+};

@@ -1,0 +1,162 @@
+#include "app/media/player/MediaLog.h"
+#include "app/media/player/Player.h"
+#include "app/media/player/PlayerClock.h"
+#include "engine/core/Log.h"
+#include "tests/support/LoopbackServer.h"
+#include "tests/support/RtspCamera.h"
+#include "tests/support/StreamPage.h"
+#include "tests/support/TemporaryHome.h"
+
+#include <gtest/gtest.h>
+
+#include <chrono>
+#include <thread>
+
+using namespace std::chrono_literals;
+using Clock = std::chrono::steady_clock;
+
+namespace {
+
+class Log : public engine::LogSink {
+public:
+    Log() { engine::setLogSink(this); }
+    ~Log() { engine::setLogSink(nullptr); }
+    void log(const char* message) override {
+        const std::lock_guard lock(m_mutex);
+        m_text += message;
+    }
+    std::string read() {
+        const std::lock_guard lock(m_mutex);
+        return m_text;
+    }
+
+private:
+    std::mutex m_mutex;
+    std::string m_text;
+};
+
+std::shared_ptr<const PlayerPicture> waitForPicture(const StreamPage& page) {
+    for (const auto end = Clock::now() + 20s; Clock::now() < end && page.readEnds == 0;)
+        if (const auto picture = getVideoFrame())
+            return picture;
+    return nullptr;
+}
+
+void waitForEnd(const StreamPage& page) {
+    for (const auto end = Clock::now() + 30s; Clock::now() < end && page.readEnds == 0;)
+        std::this_thread::sleep_for(10ms);
+}
+
+} // namespace
+
+TEST(PlayerUrl, PlaysACameraInTheNetwork) {
+    const RtspCamera camera({"any"});
+    StreamPage page;
+    const auto start = Clock::now();
+    startPlayer(camera.url(), page);
+    const auto picture = waitForPicture(page);
+    ASSERT_TRUE(picture);
+    std::printf("first picture after %.0f ms\n", PlayerSeconds(Clock::now() - start).count() * 1000);
+    EXPECT_EQ(picture->width, 1280);
+    EXPECT_EQ(picture->height, 720);
+    for (int i = 0; i < 10; ++i)
+        EXPECT_TRUE(waitForPicture(page));
+    EXPECT_GE(page.videoIndex, 0);
+    EXPECT_GE(page.audioIndex, 0);
+    EXPECT_GT(page.packets, 10);
+    playerExit();
+}
+
+TEST(PlayerUrl, SignsInWithoutTellingThePassword) {
+    const RtspCamera camera({"any", "us@er", "p@s/:w"});
+    Log log;
+    StreamPage page;
+    startPlayer(camera.url("us%40er:p%40s%2F%3Aw@"), page);
+    EXPECT_TRUE(waitForPicture(page));
+    playerExit();
+    startPlayer(camera.url("us%40er:wr%40ng@"), page);
+    EXPECT_FALSE(waitForPicture(page));
+    EXPECT_EQ(page.readEnds, 1);
+    playerExit();
+    const std::string text = log.read();
+    EXPECT_NE(text.find("open video by local: rtsp://***:***@127.0.0.1:"), std::string::npos) << text;
+    for (const char* secret : {"us%40er", "us@er", "p%40s", "p@s", "wr%40ng"})
+        EXPECT_EQ(text.find(secret), std::string::npos) << text;
+}
+
+TEST(PlayerUrl, FallsBackToDatagrams) {
+    const RtspCamera camera({"udp"});
+    StreamPage page;
+    startPlayer(camera.url(), page);
+    EXPECT_TRUE(waitForPicture(page));
+    playerExit();
+}
+
+TEST(PlayerUrl, SilentCameraEndsThePlay) {
+    const RtspCamera camera({"any"});
+    StreamPage page;
+    startPlayer(camera.url(), page);
+    ASSERT_TRUE(waitForPicture(page));
+    camera.freeze();
+    const auto start = Clock::now();
+    waitForEnd(page);
+    EXPECT_EQ(page.readEnds, 1);
+    // The last packet may come out late, when reading fails for the first time.
+    EXPECT_NEAR(PlayerSeconds(Clock::now() - start).count(), 12.5, 3);
+    playerExit();
+}
+
+TEST(PlayerUrl, PlaysAStreamOverHttpToItsEnd) {
+    const TemporaryHome home;
+    const std::string command = "gst-launch-1.0 -q videotestsrc num-buffers=30 ! video/x-raw,width=320,height=240,"
+                                "framerate=30/1 ! x264enc tune=zerolatency ! mpegtsmux ! filesink location=" +
+                                home.path() + "stream.ts";
+    ASSERT_EQ(std::system(command.c_str()), 0);
+    LoopbackServer server;
+    StreamPage page;
+    startPlayer("http://127.0.0.1:" + std::to_string(server.port()) + "/live", page);
+    ASSERT_TRUE(server.accept());
+    server.write("HTTP/1.0 200 OK\r\n\r\n" + home.read("stream.ts"));
+    ASSERT_TRUE(waitForPicture(page));
+    int pictures = 1;
+    while (pictures < 25 && waitForPicture(page))
+        ++pictures;
+    EXPECT_EQ(pictures, 25);
+    playerExit();
+}
+
+TEST(PlayerUrl, WhatCannotBeOpenedEndsThePlay) {
+    const TemporaryHome home;
+    const std::string file = home.write("film.ts", "no film");
+    for (const std::string& url :
+         {file, "file:" + file, "concat:" + file, std::string("rtsp://127.0.0.1:1/live"), std::string()}) {
+        StreamPage page;
+        startPlayer(url, page);
+        waitForEnd(page);
+        EXPECT_EQ(page.readEnds, 1) << url;
+        playerExit();
+    }
+}
+
+TEST(PlayerUrl, StopWaitsForNoNetwork) {
+    LoopbackServer silent; // takes connections and says nothing
+    StreamPage page;
+    for (int round = 0; round < 2; ++round) {
+        startPlayer("rtsp://127.0.0.1:" + std::to_string(silent.port()) + "/live", page);
+        std::this_thread::sleep_for(300ms);
+        const auto start = Clock::now();
+        playerDetachView();
+        playerExit();
+        EXPECT_LT(Clock::now() - start, 50ms);
+    }
+    EXPECT_EQ(page.readEnds, 0);
+}
+
+TEST(MediaLog, HidesCredentials) {
+    for (const auto& [text, shown] :
+         {std::pair{"rtsp://u:p@host/live", "rtsp://***:***@host/live"},
+          {"rtsp://u:p@s/:w@host/", "rtsp://***:***@host/"},
+          {"'http://a:b@c': refused, 'http://d/e'", "'http://***:***@c': refused, 'http://d/e'"},
+          {"http://host/path and a@b", "http://host/path and a@b"}})
+        EXPECT_EQ(hideCredentials(text), shown);
+}
