@@ -1,4 +1,4 @@
-"""The two ciphers of the wire, and the key pair that each server holds."""
+"""The ciphers of the wire, and the key pair that each server holds."""
 
 from cryptography.hazmat.primitives import serialization
 from cryptography.hazmat.primitives.asymmetric import rsa
@@ -6,6 +6,7 @@ from cryptography.hazmat.primitives.ciphers import Cipher, algorithms, modes
 from cryptography.hazmat.primitives.padding import PKCS7
 
 RSA_BLOCK = 128
+AES_BLOCK = 16
 
 
 def _aes(key: bytes) -> Cipher:
@@ -23,6 +24,16 @@ def decrypt_aes(key: bytes, data: bytes) -> bytes:
     decryptor = _aes(key).decryptor()
     unpadder = PKCS7(128).unpadder()
     return unpadder.update(decryptor.update(data) + decryptor.finalize()) + unpadder.finalize()
+
+
+class StreamCipher:
+    """For video: one chain over all calls. Zeros fill the last block."""
+
+    def __init__(self, key: bytes) -> None:
+        self._encryptor = _aes(key).encryptor()
+
+    def encrypt(self, data: bytes) -> bytes:
+        return self._encryptor.update(data + bytes(-len(data) % AES_BLOCK))
 
 
 def encrypt_rsa_block(public_key_pem: str, block: bytes) -> bytes:

@@ -1,9 +1,11 @@
 """Answers about the home: its cameras and hubs, their storage, and whether it is armed."""
 
+import asyncio
 import json
 from typing import TYPE_CHECKING
 
 from account import Account, Record, change
+from camera import is_on
 from frames import Frame
 from session import Refused, Session
 
@@ -13,7 +15,9 @@ if TYPE_CHECKING:
 CONNECTED_CAMERA = 2
 FIRMWARE_SECONDS = 3.0
 UPDATE_FIRMWARE = 2
-OFFLINE_CODE = 37
+CHANGED_CAMERA = 39
+OFFLINE_CODE, ABSENT_CODE = 37, 144
+START, KEEP, STOP = 1, 2, 3
 
 
 def find(records: list[Record], id: int, kind: str) -> Record:
@@ -26,10 +30,13 @@ def find(records: list[Record], id: int, kind: str) -> Record:
 # ---- Cameras and hubs
 
 
-def _is_connected(service: "Service", session: Session, request: Record) -> Record:
-    address_id = request["addrId"]
-    is_connected = session.account.camera_at(address_id) and address_id not in session.account.offline
-    return {"mode": CONNECTED_CAMERA if is_connected else 0}
+def _tell_connected(service: "Service", session: Session, request: Record) -> Record:
+    camera = session.account.camera_at(request["addrId"])
+    return {"mode": CONNECTED_CAMERA if camera and _is_connected(service, session.account, camera) else 0}
+
+
+def _is_connected(service: "Service", account: Account, camera: Record) -> bool:
+    return camera["addr_id"] not in account.offline and service.camera(camera).manner != "absent"
 
 
 def _camera(service: "Service", session: Session, request: Record) -> Record:
@@ -81,21 +88,45 @@ def _firmware(service: "Service", session: Session, request: Record) -> Record:
     return {"type": wanted, "versions": [entry for entry in service.firmware if wanted in ("", entry["type"])]}
 
 
+def _relay(service: "Service", session: Session, request: Record) -> Record | None:
+    record = find(session.account.cameras, request["cameraId"], "camera")
+    camera, command = service.camera(record), request["command"]
+    if command == START:
+        if not (_is_connected(service, session.account, record) and is_on(record)):
+            raise Refused("The camera is offline currently.", command=command, code=ABSENT_CODE)
+        if camera.manner == "busy":
+            return None
+        camera.start_relay(session.address_id)
+    elif command == KEEP:
+        camera.keep_relay(session.address_id)
+    elif command == STOP:
+        camera.end_relay(session.address_id)
+    return {"command": command}
+
+
 def ask_camera(service: "Service", account: Account, camera: Record, request: Frame) -> tuple[Record | None, float]:
     """Plays a camera that a client asks through the server. Gives its reply and the seconds that it takes."""
-    if camera["addr_id"] in account.offline:
+    if not _is_connected(service, account, camera):
         raise Refused("The camera is offline currently.", code=OFFLINE_CODE)
-    body = json.loads(request.body)
     if request.command == 34:
-        change(camera, {name: value for name, value in body.items() if name in camera})
-        service.push_later(account, "camera edit", camera)
+        _set_up_camera(service, account, camera, json.loads(request.body))
         return {"status": 1}, 0
     if request.command == 88:
+        body = json.loads(request.body)
         is_update = body["command"] == UPDATE_FIRMWARE
         if is_update:
             _update_firmware(service, account, camera)
         return {"status": 1, "command": body["command"]}, FIRMWARE_SECONDS if is_update else 0
     return None, 0
+
+
+def _set_up_camera(service: "Service", account: Account, camera: Record, settings: Record) -> None:
+    was_on = is_on(camera)
+    change(camera, {name: value for name, value in settings.items() if name in camera})
+    service.push_later(account, "camera edit", camera)
+    if is_on(camera) != was_on:
+        asyncio.get_running_loop().call_soon(service.deliver, account, CHANGED_CAMERA, camera)
+        service.camera(camera).end_relays()
 
 
 def _update_firmware(service: "Service", account: Account, camera: Record) -> None:
@@ -140,7 +171,7 @@ def _arm(level: int):
 
 
 ANSWERS = {
-    4: _is_connected,
+    4: _tell_connected,
     8: _firmware,
     33: _remove_camera,
     34: _edit_camera,
@@ -150,6 +181,7 @@ ANSWERS = {
     50: _arm(level=0),
     51: _arm(level=1),
     52: _arm(level=2),
+    83: _relay,
     102: lambda service, session, request: {"data": session.account.schedules},
     113: _remove_hub,
     114: _edit_hub,

@@ -23,6 +23,12 @@
 {"do": "forget"}                       every "answer" so far
 {"do": "credentials", "email": .., "password": ..}  of the household's first user from now on
 {"do": "device keys", "made": false}   a device that has not registered a key signs in without one
+{"do": "camera", "camera": 57, "manner": ..}
+                                       "usual"
+                                       "absent"     not connected to the service
+                                       "busy"       doesn't answer who wants to watch
+                                       "frozen"     sends nothing more, but stays connected
+                                       "restarted"  as usual, but its clock begins anew
 {"do": "tv box", "address": "127.0.0.2"}  a TV box there announces itself in the local network, and takes a sign-in
 
 An answer and a push may also have "encryption" (253 plain, 254 AES), "type" (0 request, 1 reply), "pieces" (bytes for

@@ -7,7 +7,9 @@ import sys
 import time
 from typing import Any
 
+import home
 from account import Account, Record
+from camera import MEDIA
 from ciphers import ServerKey
 from frames import KEEP_ALIVE, THE_SERVER, Damaged, Encryption, Frame, Splitter, pack, unpack
 from rendezvous import Rendezvous
@@ -21,7 +23,6 @@ KEEP_ALIVE_SECONDS = 5.0
 # Fixed, or the kernel would take megabytes from a client whose server reads nothing.
 RECEIVE_BUFFER = 64 * 1024
 PIECE_PAUSE_SECONDS = 0.001
-MEDIA = 84
 
 
 def log(event: str, **members: Any) -> None:
@@ -63,6 +64,12 @@ class Server:
             self._listener = None
         elif manner != "refusing" and not self._listener:
             await self.listen(*self._address)
+
+    def relay(self, frame: Frame) -> None:
+        """Media, to the device that it is for."""
+        for connection in self.connections:
+            if connection.session.is_media and connection.session.address_id == frame.destination:
+                asyncio.ensure_future(connection.write(pack(frame, connection.session.frame_key)))
 
     async def _accept(self, reader: asyncio.StreamReader, writer: asyncio.StreamWriter) -> None:
         connection = Connection(self, reader, writer)
@@ -153,13 +160,10 @@ class Connection:
             self.send(reply, step)
 
     def _relay(self, frame: Frame) -> None:
-        """From one media connection to that of the device it is for."""
-        if not self.session.is_media:
+        if self.session.is_media:
+            self._server.relay(frame)
+        else:
             self._log("refused", command=MEDIA, message="Media from a connection that is not bound.")
-            return
-        for connection in self._server.connections:
-            if connection.session.is_media and connection.session.address_id == frame.destination:
-                asyncio.ensure_future(connection.write(pack(frame, connection.session.frame_key)))
 
     def send(self, frame: Frame, step: Step) -> None:
         frame.destination = self.session.address_id
@@ -210,6 +214,7 @@ class StandIn:
         self._script = Script()
         self._web = Web(log)
         self._servers = {name: Server(name, self._service, self._script) for name in ("gateway", "application")}
+        self._service.relay = self._servers["application"].relay
 
     async def run(
         self, host: str, gateway_port: int, application_port: int, rendezvous_port: int, tv_box: str | None = None
@@ -243,6 +248,9 @@ class StandIn:
                 self._service.accounts[0].users[0].update(email=step["email"], password=step["password"])
             case "device keys":
                 self._service.makes_device_keys = step["made"]
+            case "camera":
+                record = home.find(self._service.accounts[0].cameras, step["camera"], "camera")
+                self._service.camera(record).behave(step["manner"])
             case "tv box":
                 await TvBox(log).listen(step["address"])
             case "behave":

@@ -13,12 +13,12 @@ from typing import Any
 import home
 import users
 from account import Account, Record
+from camera import STREAM_KEY, Camera
 from ciphers import encrypt_rsa_block
 from frames import THE_SERVER, Encryption, Frame
 from session import Device, Refused, Session
 
 FIRST_ADDRESS_ID = 4660
-STREAM_KEY = "00112233445566778899aabbccddeeff"
 APP_VERSIONS = {
     "ios": {"ios_current_version_number": 1000000},
     "android": {"android_current_version_number": 1000000},
@@ -29,6 +29,7 @@ REGIONS = [{"region": "us", "name": "USA"}, {"region": "eu", "name": "Europe"}]
 VIEWER, CAMERA, HUB = 1, 2, 3
 
 SECURITY_PUSH, CHANGE_PUSH = 48, 64
+TALK = 80
 
 
 class Service:
@@ -45,8 +46,11 @@ class Service:
         self.web_domain = ""
         # Sends a command to everyone who is signed in to an account.
         self.deliver: Callable[[Account, int, Record], None] = lambda account, command, body: None
+        # Sends media to the device that the frame names.
+        self.relay: Callable[[Frame], None] = lambda frame: None
         # Whether a device that has not registered a key finds one made for it.
         self.makes_device_keys = True
+        self._cameras: dict[int, Camera] = {}
         self._sessions: dict[str, Session] = {}
         # Every other token is good: a device stays signed in when the servers were started anew.
         self._ended_tokens: set[str] = set()
@@ -62,7 +66,7 @@ class Service:
         if request.command in SECRET_REQUESTS and request.encryption != Encryption.RSA:
             raise Refused("Credentials must come encrypted for the server.")
         try:
-            body = json.loads(request.body)
+            body = {} if request.command == TALK else json.loads(request.body)
             if request.command in KEY_REQUESTS:
                 _take_frame_key(session, body)
             if refusal is not None:
@@ -84,6 +88,9 @@ class Service:
 
     def device(self, address_id: int) -> Device:
         return self.devices.setdefault(address_id, Device(address_id))
+
+    def camera(self, record: Record) -> Camera:
+        return self._cameras.setdefault(record["id"], Camera(record, lambda frame: self.relay(frame)))
 
     def push(self, account: Account, change: str, info: Record) -> None:
         self.deliver(account, CHANGE_PUSH, {"type": change, "info": info})
