@@ -18,10 +18,11 @@ def main() -> int:
     parser.add_argument("--application-port", type=int, default=18005, help="likewise")
     parser.add_argument("--rendezvous-port", type=int, default=9000, help="for datagrams, with the next one; likewise")
     parser.add_argument("--tv-box", metavar="ADDRESS", help="also play a TV box, on another address than the client's")
+    parser.add_argument("--cameras", action="store_true", help="also play those in the local network")
     arguments = parser.parse_args()
     try:
         ports = (arguments.gateway_port, arguments.application_port, arguments.rendezvous_port)
-        asyncio.run(StandIn().run(arguments.address, *ports, arguments.tv_box))
+        asyncio.run(StandIn().run(arguments.address, *ports, arguments.tv_box, arguments.cameras))
     except OSError as error:
         print(f"service: {error.strerror or error} ({arguments.address})", file=sys.stderr)
         return 1

@@ -22,6 +22,8 @@ class Account:
     subscriptions: list[Record] = field(default_factory=list)
     storage_plans: list[Record] = field(default_factory=list)
     security: Record = field(default_factory=lambda: {"arm_level": 0, "arm_status": 0})
+    # Ids of the cameras that can also be reached in the local network.
+    at_home: list[int] = field(default_factory=list)
     # Address ids of the cameras and hubs that have lost their connection.
     offline: list[int] = field(default_factory=list)
 

@@ -1,5 +1,7 @@
 import asyncio
 import json
+import os
+import socket
 import struct
 import time
 import unittest
@@ -12,15 +14,19 @@ gi.require_version("Gst", "1.0")
 from cryptography.hazmat.primitives.ciphers import Cipher, algorithms, modes
 from gi.repository import Gst
 
-from camera import STREAM_KEY, Camera
-from frames import Encryption
+from camera import Camera
+from frames import Encryption, Frame, pack
 from server_test import SIGN_IN, Client, Process
+from stream import STREAM_KEY
 
-FRONT_DOOR, DRIVEWAY, NURSERY, BOATHOUSE = 57, 60, 66, 71
+FRONT_DOOR, DRIVEWAY, GREENHOUSE, NURSERY, BOATHOUSE = 57, 60, 64, 66, 71
+FRONT_DOOR_ADDRESS = 9
 LIVING_ROOM, LIVING_ROOM_ADDRESS = 58, 10
 START, STOP = 1, 3
 HEADER, KEY_FRAME, PIECE = 1, 2, 3
 WIDTH, HEIGHT = 1280, 720
+# Of this process alone, as tests run side by side.
+ADDRESS = f"127.{128 + (os.getpid() >> 16 & 63)}.{os.getpid() >> 8 & 255}.{os.getpid() & 255}"
 
 Gst.init(None)
 
@@ -140,9 +146,13 @@ class CameraTest(unittest.TestCase):
         self.assertEqual(self.control(BOATHOUSE, START)["code"], 144)
         self.process.follow(do="camera", camera=DRIVEWAY, manner="absent")
         self.assertEqual(self.control(DRIVEWAY, START)["code"], 144)
+        self.process.follow(do="answer", command=83, refuse={"code": 7}, times=1)
+        self.assertEqual(self.control(NURSERY, START)["code"], 7)
         self.process.follow(do="camera", camera=DRIVEWAY, manner="busy")
         self.main.send(83, {"cameraId": DRIVEWAY, "command": START}, Encryption.AES)
-        self.assertEqual(self.main.ask(49)["arm_level"], 0, "comes without an answer before it")
+        speech = Frame(80, b"\x01\xff\xf1", source=4660, destination=FRONT_DOOR_ADDRESS)
+        self.main.socket.sendall(pack(speech, b""))
+        self.assertEqual(self.main.ask(49)["arm_level"], 0, "neither is answered")
 
     def test_a_camera_freezes_and_starts_anew(self) -> None:
         self.control(DRIVEWAY, START)
@@ -178,6 +188,81 @@ class CameraTest(unittest.TestCase):
         self.media.socket.settimeout(1)
         with self.assertRaises(TimeoutError):
             self.watch(LIVING_ROOM, count=1000)
+
+    def test_stream_in_the_local_network(self) -> None:
+        self.process.follow(do="camera", camera=FRONT_DOOR, address=ADDRESS)
+
+        def ask() -> socket.socket:
+            connection = socket.create_connection((ADDRESS, 18080), timeout=5)
+            self.addCleanup(connection.close)
+            connection.sendall(b"GET_VIDEO")
+            return connection
+
+        stream = ask().makefile("rb")
+        reader = StreamReader()
+        reader.feed(HEADER, stream.read(int.from_bytes(stream.read(2), "little")))
+        while len(reader.units) < 40:
+            kind, length = struct.unpack(">BI", stream.read(5))
+            reader.feed(kind, stream.read(length))
+        self.assertEqual(len(reader.pictures()), sum(kind != 0x81 for kind, _, _ in reader.units))
+
+        self.process.follow(do="camera", camera=FRONT_DOOR, manner="breaking off")
+        self.assertGreater(len(ask().makefile("rb").read()), 10000)
+        self.process.follow(do="camera", camera=FRONT_DOOR, manner="silent")
+        silent = ask()
+        silent.settimeout(0.5)
+        with self.assertRaises(TimeoutError):
+            silent.recv(1)
+        self.process.follow(do="camera", camera=FRONT_DOOR, manner="refusing")
+        with self.assertRaises(ConnectionRefusedError):
+            ask()
+        self.control(FRONT_DOOR, START)
+        self.watch(FRONT_DOOR, count=1)
+
+    def test_ip_camera(self) -> None:
+        self.process.follow(do="camera", camera=GREENHOUSE, address=ADDRESS)
+        camera = self.main.ask(35, {"cameraId": GREENHOUSE})["info"]
+        parameters = json.loads(camera["parameters"])
+        self.assertEqual((parameters["cameraIP"], parameters["cameraPort"]), (ADDRESS, camera["rtsp_port"]))
+
+        def play(protocol: str, password: str = camera["password"]) -> Player:
+            location = f"rtsp://{ADDRESS}:{camera['rtsp_port']}{parameters['videoAddress']}"
+            source = f"rtspsrc name=source location={location} protocols={protocol} latency=0"
+            player = Player(f"{source} user-id={camera['username']} user-pw={password}")
+            self.addCleanup(player.end)
+            return player
+
+        player = play("tcp")
+        self.assertTrue(player.has("picture") and player.has("sound"))
+        self.assertFalse(play("tcp", "tomatoes").has("picture"))
+        self.process.follow(do="camera", camera=GREENHOUSE, manner="frozen")
+        while player.has("picture"):  # what was on its way
+            pass
+        player.end()
+
+        self.process.follow(do="camera", camera=GREENHOUSE, manner="UDP only")
+        self.assertFalse(play("tcp").has("picture"))
+        self.assertTrue(play("udp").has("picture"))
+        self.process.follow(do="camera", camera=GREENHOUSE, manner="refusing")
+        with self.assertRaises(ConnectionRefusedError):
+            socket.create_connection((ADDRESS, camera["rtsp_port"]))
+
+
+class Player:
+    """Plays an RTSP stream."""
+
+    def __init__(self, source: str) -> None:
+        picture = "source. ! application/x-rtp,media=video ! rtph264depay ! avdec_h264 ! appsink name=picture"
+        sound = "source. ! application/x-rtp,media=audio ! rtpmp4gdepay ! avdec_aac ! appsink name=sound"
+        self._pipeline = Gst.parse_launch(f"{source} {picture} {sound}")
+        self._pipeline.set_state(Gst.State.PLAYING)
+
+    def has(self, sink: str) -> bool:
+        """A new one within some seconds."""
+        return self._pipeline.get_by_name(sink).emit("try-pull-sample", 3 * Gst.SECOND) is not None
+
+    def end(self) -> None:
+        self._pipeline.set_state(Gst.State.NULL)
 
 
 class PatienceTest(unittest.IsolatedAsyncioTestCase):

@@ -24,8 +24,8 @@ _PICTURE = (
     f"appsrc name=scene format=time"
     f" caps=video/x-raw,format=BGRx,width={WIDTH},height={HEIGHT},framerate={FRAMES_PER_SECOND}/1"
     f" ! videoconvert ! video/x-raw,format=I420"
-    f" ! x264enc speed-preset=superfast tune=zerolatency threads=1 sliced-threads=false aud=false pass=qual quantizer=23"
-    f" key-int-max={FRAMES_PER_SECOND} ! video/x-h264,profile=high,stream-format=byte-stream"
+    f" ! x264enc speed-preset=superfast tune=zerolatency threads=1 sliced-threads=false aud=false pass=qual"
+    f" quantizer=23 key-int-max={FRAMES_PER_SECOND} ! video/x-h264,profile=high,stream-format=byte-stream"
 )
 _SOUND = (
     "audiotestsrc wave=ticks apply-tick-ramp=true volume=0.4 freq={pitch} sine-periods-per-tick={periods}"

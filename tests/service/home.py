@@ -126,7 +126,7 @@ def _set_up_camera(service: "Service", account: Account, camera: Record, setting
     service.push_later(account, "camera edit", camera)
     if is_on(camera) != was_on:
         asyncio.get_running_loop().call_soon(service.deliver, account, CHANGED_CAMERA, camera)
-        service.camera(camera).end_relays()
+        service.camera(camera).end_viewers()
 
 
 def _update_firmware(service: "Service", account: Account, camera: Record) -> None:

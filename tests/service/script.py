@@ -25,11 +25,22 @@
 {"do": "device keys", "made": false}   a device that has not registered a key signs in without one
 {"do": "camera", "camera": 57, "manner": ..}
                                        "usual"
-                                       "absent"     not connected to the service
-                                       "busy"       doesn't answer who wants to watch
-                                       "frozen"     sends nothing more, but stays connected
-                                       "restarted"  as usual, but its clock begins anew
+                                       "absent"        not connected to the service
+                                       "busy"          doesn't answer who wants to watch through the service
+                                       "frozen"        sends nothing more, but stays connected
+                                       "restarted"     as usual, but its clock begins anew
+                                       and for who comes through the local network
+                                       "refusing"      takes no new connection
+                                       "silent"        takes them, and sends nothing on new ones
+                                       "breaking off"  ends new ones after a second, in the middle of a message
+                                       "UDP only"      an IP camera that doesn't send by TCP
+{"do": "camera", "camera": 57, "address": "127.0.0.57"}
+                                       from now on it can also be reached there, in the local network: a phone on port
+                                       18080, announcing itself, an IP camera by RTSP on its record's port
 {"do": "tv box", "address": "127.0.0.2"}  a TV box there announces itself in the local network, and takes a sign-in
+
+Who watches a camera through the service is refused by an answer, {"command": 83, "refuse": {"command": 1, "code": 7}},
+and told to start afresh by a push, {"command": 83, "body": {"cameraId": 57, "signal": 1}}.
 
 An answer and a push may also have "encryption" (253 plain, 254 AES), "type" (0 request, 1 reply), "pieces" (bytes for
 each write, a moment apart) and "damage":

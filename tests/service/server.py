@@ -9,7 +9,7 @@ from typing import Any
 
 import home
 from account import Account, Record
-from camera import MEDIA
+from camera import MEDIA, Camera
 from ciphers import ServerKey
 from frames import KEEP_ALIVE, THE_SERVER, Damaged, Encryption, Frame, Splitter, pack, unpack
 from rendezvous import Rendezvous
@@ -217,7 +217,13 @@ class StandIn:
         self._service.relay = self._servers["application"].relay
 
     async def run(
-        self, host: str, gateway_port: int, application_port: int, rendezvous_port: int, tv_box: str | None = None
+        self,
+        host: str,
+        gateway_port: int,
+        application_port: int,
+        rendezvous_port: int,
+        tv_box: str | None = None,
+        with_cameras: bool = False,
     ) -> None:
         """Until the standard input ends: with it the process that wanted the servers is gone."""
         gateway_port = await self._servers["gateway"].listen(host, gateway_port)
@@ -226,8 +232,11 @@ class StandIn:
         self._service.web_domain = f"{host}:{await self._web.listen(host)}"
         await Rendezvous(log).listen(host, rendezvous_port)
         if tv_box:
-            await TvBox(log).listen(tv_box)
+            await TvBox(log).join(tv_box)
         log("listening", address=host, gatewayPort=gateway_port, applicationPort=application_port)
+        if with_cameras:
+            for id in self._service.accounts[0].at_home:
+                await self._camera(id).come_home()
 
         steps = asyncio.StreamReader(limit=1 << 26)
         await asyncio.get_running_loop().connect_read_pipe(lambda: asyncio.StreamReaderProtocol(steps), sys.stdin)
@@ -249,10 +258,13 @@ class StandIn:
             case "device keys":
                 self._service.makes_device_keys = step["made"]
             case "camera":
-                record = home.find(self._service.accounts[0].cameras, step["camera"], "camera")
-                self._service.camera(record).behave(step["manner"])
+                camera = self._camera(step["camera"])
+                if "address" in step:
+                    await camera.come_home(step["address"])
+                if "manner" in step:
+                    await camera.behave(step["manner"])
             case "tv box":
-                await TvBox(log).listen(step["address"])
+                await TvBox(log).join(step["address"])
             case "behave":
                 await self._servers[step["server"]].behave(step["manner"], step.get("bytesPerSecond", 1 << 18))
             case "new key":
@@ -282,6 +294,9 @@ class StandIn:
             case unknown:
                 raise ValueError(f"can't {unknown!r}")
         return 0
+
+    def _camera(self, id: int) -> Camera:
+        return self._service.camera(home.find(self._service.accounts[0].cameras, id, "camera"))
 
     def _receivers(self, step: Step) -> list[Connection]:
         servers = [self._servers[step["server"]]] if "server" in step else self._servers.values()

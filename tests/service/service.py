@@ -13,10 +13,11 @@ from typing import Any
 import home
 import users
 from account import Account, Record
-from camera import STREAM_KEY, Camera
+from camera import Camera
 from ciphers import encrypt_rsa_block
 from frames import THE_SERVER, Encryption, Frame
 from session import Device, Refused, Session
+from stream import STREAM_KEY
 
 FIRST_ADDRESS_ID = 4660
 APP_VERSIONS = {

@@ -10,18 +10,20 @@ from pathlib import Path
 from ciphers import AES_BLOCK, StreamCipher
 from units import FILM_SECONDS, KEY_FRAME, UNIT_HEADER, Unit, stream_header
 
+# Of the household's video. Each device gets it under its own key.
+STREAM_KEY = "00112233445566778899aabbccddeeff"
+
 HEADER_MESSAGE, KEY_FRAME_MESSAGE, PIECE_MESSAGE = 1, 2, 3
 
 
 class Viewer:
     """Turns units into messages: a key frame is encrypted alone, the others are pieces of one chain up to the next."""
 
-    def __init__(self, key: bytes, send: Callable[[int, int, bytes], None]) -> None:
+    def __init__(self, send: Callable[[int, int, bytes], None]) -> None:
         """`send` gets the kind of a message, the time of its key frame or 0, and the data."""
-        self._key = key
         self._send = send
         self._knows_header = False
-        self._chain = StreamCipher(key)
+        self._chain = _new_chain()
         self._pending = b""
 
     def show(self, header: bytes, unit: Unit) -> None:
@@ -33,13 +35,17 @@ class Viewer:
             self._send_pending(len(self._pending) // AES_BLOCK * AES_BLOCK)
             return
         self._send_pending(len(self._pending))
-        self._chain = StreamCipher(self._key)
-        self._send(KEY_FRAME_MESSAGE, unit.time, StreamCipher(self._key).encrypt(unit.pack()))
+        self._chain = _new_chain()
+        self._send(KEY_FRAME_MESSAGE, unit.time, _new_chain().encrypt(unit.pack()))
 
     def _send_pending(self, length: int) -> None:
         if length:
             self._send(PIECE_MESSAGE, 0, self._chain.encrypt(self._pending[:length]))
             self._pending = self._pending[length:]
+
+
+def _new_chain() -> StreamCipher:
+    return StreamCipher(bytes.fromhex(STREAM_KEY))
 
 
 class Stream:

@@ -12,9 +12,9 @@ FILM_SECONDS = 60
 VIDEO, AUDIO, KEY_FRAME = 0x80, 0x81, 0x82
 UNIT_HEADER = struct.Struct(">BII")  # kind, time in milliseconds, length
 
-_HEADER_SIZE, _HEADER_BLOCK_SIZE = 589, 708
-# Magic number, the only little-endian one; then codec, width and height; codec, channels and rate of the sound; units of
-# time in a second; lengths of the codecs' settings. The rest is an index, which only files have.
+_HEADER_SIZE = 589
+# Magic number, the only little-endian one; then codec, width and height; codec, channels and rate of the sound; units
+# of time in a second; lengths of the codecs' settings. The rest is an index, which only files have.
 _HEADER = struct.Struct(">4s4sHH4sBIHHH")
 # As phones write them, although they say "main profile" where the sound has the low one.
 _SOUND_SETTINGS = bytes.fromhex("0D88")
@@ -37,4 +37,4 @@ def stream_header(key_frame: bytes) -> bytes:
     magic = (131313).to_bytes(4, "little")
     sizes = (len(parameter_sets), len(_SOUND_SETTINGS))
     header = _HEADER.pack(magic, b"1cva", WIDTH, HEIGHT, b"a4pm", 1, SAMPLES_PER_SECOND, 1000, *sizes)
-    return (header.ljust(_HEADER_SIZE, b"\0") + parameter_sets + _SOUND_SETTINGS).ljust(_HEADER_BLOCK_SIZE, b"\0")
+    return header.ljust(_HEADER_SIZE, b"\0") + parameter_sets + _SOUND_SETTINGS
