@@ -55,12 +55,18 @@ void LinuxTcpClient::run(const std::string& host, std::uint16_t port) {
         return;
     if (!socket.isOpen()) {
         engine::log("Connect connect error");
-        m_relayPage.post([](RelayPage& page) { page.resumePlayByService(); });
+        leaveToService();
         return;
     }
     socket.write("GET_VIDEO");
     receive(socket);
     engine::log("LinuxTcpClient::Disconnect 网络连接断开"); // network connection broken
+    if (!m_disconnected)
+        leaveToService();
+}
+
+void LinuxTcpClient::leaveToService() {
+    m_relayPage.post([](RelayPage& page) { page.resumePlayByService(); });
 }
 
 void LinuxTcpClient::receive(TcpSocket& socket) {

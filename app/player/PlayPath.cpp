@@ -38,8 +38,8 @@ void PlayPath::lookForCamera() {
     if (m_camera.type != HUB_CAMERA)
         return;
     const std::string url = streamUrl(m_camera, LinuxNetMgr::getInstance()->getLocalAddress());
-    m_probe = std::jthread(
-        [this, host = m_camera.ipAddress, url](const std::stop_token& stop) { probe(host, url, stop); });
+    m_probe =
+        std::jthread([this, host = m_camera.ipAddress, url](const std::stop_token& stop) { probe(host, url, stop); });
     enter(Step::PROBING, LONGEST_PROBE);
 }
 
@@ -130,10 +130,8 @@ void PlayPath::tryAgainLater() {
 }
 
 void PlayPath::leaveLocalStream() {
-    if (m_step != Step::LOCAL_ASKED)
-        return;
-    m_isReachable = false;
-    m_page.startPlay();
+    if (m_step == Step::LOCAL_ASKED || m_step == Step::LOCAL_PLAYS)
+        endPatience();
 }
 
 void PlayPath::takeRefusal() {

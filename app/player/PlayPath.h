@@ -39,7 +39,7 @@ public:
     void takePicture() { m_patience = LONGEST_SILENCE; }
     /// The player can't read the camera's address, or can't go on.
     void tryAgainLater();
-    /// The phone can't be reached.
+    /// The phone can't be reached, or has ended its stream.
     void leaveLocalStream();
     /// The service won't play the camera now.
     void takeRefusal();

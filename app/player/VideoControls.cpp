@@ -73,8 +73,7 @@ VideoControls::VideoControls(Node& page, const std::string& cameraName, const Ac
       m_settingButton(createButton("video-setting-icon.png", actions.openSettings)),
       m_eventsButton(createButton("video-event-alarms-icon.png", actions.openEvents)),
       m_timeLabel(ui::Text::create("", AppFontFile, SmallFontSize)),
-      m_soundButton(
-          createSwitch(SOUND_SIZE, "video-sound-icon.png", "video-sound-red-icon.png", actions.toggleSound)) {
+      m_soundButton(createSwitch(SOUND_SIZE, "video-sound-icon.png", "video-sound-red-icon.png", actions.toggleSound)) {
     if (actions.toggleCamera) {
         m_cameraSwitch = createSwitch(SWITCH_SIZE, "setting-switch-off-icon.png", "setting-switch-on-icon.png",
                                       actions.toggleCamera);

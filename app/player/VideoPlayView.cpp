@@ -282,9 +282,9 @@ void VideoPlayView::playIfOn() {
             offerFirmwareUpdate(m_camera, FirmwareUpdate::MINOR);
         return;
     }
+    setStatusText(TIMEOUT_TEXT); // for whoever declines, in whatever way
     const auto turnOn = [this](Ref*, PopListView::ButtonType) { toggleCamera(); };
-    const auto leaveOff = [this](Ref*, PopListView::ButtonType) { setStatusText(TIMEOUT_TEXT); };
-    PopListView::showConfirm(getLangText(TURN_ON_TEXT), "", nullptr, turnOn, leaveOff);
+    PopListView::showConfirm(getLangText(TURN_ON_TEXT), "", nullptr, turnOn, PopListView::ButtonCallback());
 }
 
 void VideoPlayView::startPlay() {
