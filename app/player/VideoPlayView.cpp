@@ -51,6 +51,7 @@ constexpr Vec2 CENTER{0.5f, 0.5f};
 constexpr float UPRIGHT_ROTATION = -90; // on the page
 constexpr float TOP_PANEL_HEIGHT = 70;
 constexpr int NOTICE_Z_ORDER = 100; // over the picture
+constexpr float BUSY_OVER_TEXT = 90;
 constexpr int HANGUP_Z_ORDER = 50;
 constexpr float HANGUP_SCALE = 0.3f;
 
@@ -58,6 +59,12 @@ constexpr float HANGUP_SCALE = 0.3f;
 constexpr float ORIENTATION_DELAY = 1;
 constexpr float PICTURES_MISSING = 4;
 constexpr std::uint32_t LONGEST_CLOCK_STEP = 59;
+
+void turnWindow(bool sideways) {
+    const GLView* view = Director::getInstance()->getOpenGLView();
+    if (SurfaceView* surface = view ? view->getNativeView() : nullptr)
+        surface->setSideways(sideways);
+}
 
 } // namespace
 
@@ -148,18 +155,19 @@ void VideoPlayView::onEnter() {
         [this](const Acceleration* acceleration, Event*) { onAcceleration(*acceleration); });
     getEventDispatcher()->addListenerWithNodePriority(listener, this);
     scheduleUpdate();
+    PlayerWentToBackground = false;
     playIfOn();
 }
 
 void VideoPlayView::onExit() {
-    BaseLayout::onExit();
-    unscheduleUpdate();
-    getEventDispatcher()->removeListenersForNode(this);
-    ovq::EventCustonListenerManager::getInstance()->removeListener(this);
     RelayPageHolder& relayPage = LinuxNetMgr::getInstance()->getRelayPage();
     if (relayPage.get() == this)
         relayPage.set(nullptr);
     stopPlay();
+    BaseLayout::onExit();
+    unscheduleUpdate();
+    getEventDispatcher()->removeListenersForNode(this);
+    ovq::EventCustonListenerManager::getInstance()->removeListener(this);
     if (m_isWindowTurned)
         turnBack();
     setStatusBarHidden(false);
@@ -173,6 +181,8 @@ void VideoPlayView::update(float seconds) {
     }
     if (PlayerWentToBackground && !InBackground) {
         PlayerWentToBackground = false;
+        if (m_controls)
+            m_controls->hide();
         if (m_isPlaying)
             startPlay(); // what waits for being shown is from before the sleep
     }
@@ -230,15 +240,14 @@ void VideoPlayView::showFullScreen() {
 void VideoPlayView::turnToFullScreen() {
     m_orientation = m_nextOrientation = Orientation::RIGHT_SIDE_DOWN;
     m_isWindowTurned = true;
-    Director::getInstance()->getOpenGLView()->getNativeView()->setSideways(true);
+    turnWindow(true);
     showFullScreen();
 }
 
 void VideoPlayView::turnBack() {
     m_orientation = m_nextOrientation = Orientation::UPRIGHT;
     m_isWindowTurned = false;
-    if (SurfaceView* surface = Director::getInstance()->getOpenGLView()->getNativeView())
-        surface->setSideways(false);
+    turnWindow(false);
     showUpright();
 }
 
@@ -364,6 +373,8 @@ void VideoPlayView::setBusy(bool busy) {
     }
     LoadingLayer* indicator = LoadingLayer::create();
     indicator->setContentSize(m_contentSize);
+    if (!m_statusText->getString().empty())
+        indicator->setPositionY(BUSY_OVER_TEXT);
     indicator->setModal(false);
     indicator->setQuiet();
     indicator->setRemoveOnTimeout(false);
@@ -398,7 +409,8 @@ void VideoPlayView::toggleSound() {
 
 void VideoPlayView::toggleCamera() {
     constexpr int LONGEST_WAIT = 120; // seconds
-    m_controls->keepShown();
+    if (m_controls)
+        m_controls->keepShown();
     if (static_cast<std::uint32_t>(m_camera.addrId) == getClientAddrId()) {
         showMessage(OFFLINE_TEXT);
         return;

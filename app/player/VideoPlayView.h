@@ -110,7 +110,7 @@ private:
     int getCameraId() const override { return m_camera.id; }
     void expectStream() override;
     void decryptStreamData(std::string_view data, StreamData kind) override { m_intake.receive(data, kind); }
-    void onStreamHeader(const std::string& header) override;
+    void onStreamHeader(const std::string& bytes) override;
     void resumePlayByService() override { m_path.leaveLocalStream(); }
 
     // PlayerPage, on the player's thread
@@ -125,7 +125,6 @@ private:
     AccountData::CameraRecord m_camera;
     bool m_isCameraOn = true; // always, but for cameras with a switch
     bool m_isSwitchingOn = false;
-    Occasion m_occasion = Occasion::VISIT;
 
     StreamIntake m_intake;
     std::shared_ptr<const StreamHeader> m_header; // of the relayed stream; changes only while nothing plays

@@ -89,7 +89,8 @@ TEST_F(StreamIntakeTest, GivesThePlayerOneTimeWithoutGaps) {
         {"an old unit, and one from far ahead", {{KEY_FRAME, 5000}, {VIDEO, 4999}, {VIDEO, 15001}}, {0}},
         {"small steps back", {{KEY_FRAME, 5000}, {VIDEO, 5040}, {AUDIO, 5020}}, {0, 40, 20}},
         {"a gap", {{KEY_FRAME, 5000}, {VIDEO, 20000}, {KEY_FRAME, 20040}, {VIDEO, 20080}}, {0, 100, 140}},
-        {"a clock that begins anew", {{KEY_FRAME, 5000}, {VIDEO, 5040}, {VIDEO, 0}, {KEY_FRAME, 40}, {VIDEO, 80}},
+        {"a clock that begins anew",
+         {{KEY_FRAME, 5000}, {VIDEO, 5040}, {VIDEO, 0}, {KEY_FRAME, 40}, {VIDEO, 80}},
          {0, 40, 140, 180}},
         {"from time 0 on", {{KEY_FRAME, 0}, {VIDEO, 40}}, {0, 40}},
     };
