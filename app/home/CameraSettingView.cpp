@@ -15,6 +15,7 @@
 #include "app/net/FrameFormat.h"
 #include "app/net/ServerChangeMgr.h"
 #include "app/net/account/SignIn.h"
+#include "app/ui/FirmwareOffer.h"
 #include "app/ui/GlobalMethod.h"
 #include "app/ui/OwnCameraPage.h"
 #include "app/ui/widgets/LayoutHelpers.h"

@@ -18,10 +18,6 @@ FirmwareVersion findFirmware(const MYJson::Value& versionsReply, const std::stri
     return {};
 }
 
-std::string describeFirmware(const std::string& current, const std::string& newest) {
-    return getLangText(TextId::CURRENT_FIRMWARE) + current + '\n' + getLangText(TextId::LATEST_FIRMWARE) + newest + ' ';
-}
-
 ui::Layout* createFirmwareProgress(const Size& page) {
     return createProgressContent(page, getLangText(TextId::KEEP_CAMERA_POWERED));
 }

@@ -25,8 +25,5 @@ struct FirmwareVersion {
 /// From the service's list, for the model that the serial number begins with. Empty when there is none.
 FirmwareVersion findFirmware(const Json::Value& versionsReply, const std::string& serialNumber);
 
-/// Two lines, as the title of a message box.
-std::string describeFirmware(const std::string& current, const std::string& newest);
-
 /// What a page of that size shows while the camera installs it.
 engine::ui::Layout* createFirmwareProgress(const engine::Size& page);

@@ -4,13 +4,10 @@
 #include "app/foundation/GlobalConfiguration.h"
 #include "app/foundation/JsonHelpers.h"
 #include "app/foundation/LangText.h"
-#include "app/home/Firmware.h"
-#include "app/home/UpdateFirmware.h"
 #include "app/net/AccountData.h"
 #include "app/net/FrameFormat.h"
 #include "app/net/SecurityData.h"
-#include "app/net/ServerChangeMgr.h"
-#include "app/ui/GlobalMethod.h"
+#include "app/ui/FirmwareOffer.h"
 #include "app/ui/SecurityLook.h"
 #include "app/ui/widgets/LayoutHelpers.h"
 #include "app/ui/widgets/LoadingLayer.h"
@@ -35,35 +32,6 @@ constexpr int ADD_CAMERA_TAG = 1001;
 constexpr int COLUMN_WIDTH = 200;
 constexpr int ROW_HEIGHT = 190;
 constexpr int GRID_MARGIN = 20;
-
-/// The player leaves one there.
-std::string pictureOf(const CameraRecord& camera) {
-    return WritablePath + cameraPictureName(static_cast<unsigned>(camera.id), static_cast<unsigned>(camera.addrId));
-}
-
-void confirmFirmwareUpdate(const CameraRecord& camera) {
-    MYJson::Value body;
-    body["command"] = UPDATE_FIRMWARE;
-    ServerChangeMgr::getInstance()->sendFrame(FrameCommand::CAMERA_CONTROL, FRAME_REQUEST, jsonToString(body),
-                                              FRAME_PLAIN, camera.addrId);
-    GlobalMethod::loadMainPart(UpdateFirmware::create(VisibleSize, camera), "VideoPlayView", "Video", true);
-}
-
-/// False when the camera needs none.
-bool offerFirmwareUpdate(const CameraRecord& camera) {
-    constexpr int MAJOR_UPDATE = 1;
-    const MYJson::Value parameters = stringToJson(camera.parameters);
-    const std::string firmware = jsonText(parameters, "firmware");
-    const std::string serial = jsonText(parameters, "serial_number");
-    const std::string type = serial.substr(0, serial.find('-'));
-    if (AccountData::getInstance()->isFirmwareUpdateAvailable(firmware, type) != MAJOR_UPDATE)
-        return false;
-
-    const std::string newest = jsonText(FirmwareVersionTable, type.c_str());
-    const auto onOk = [camera](Ref*, PopListView::ButtonType) { confirmFirmwareUpdate(camera); };
-    PopListView::showMessage(describeFirmware(firmware, newest), "", onOk, getLangText(TextId::UPDATE_NOW));
-    return true;
-}
 
 } // namespace
 
@@ -164,8 +132,9 @@ std::vector<ui::Widget*> Main::createTiles() {
 
     const AccountData* account = AccountData::getInstance();
     for (const CameraRecord& camera : account->getCameraList()) {
-        addTile(MainIconImage::create(camera.name, "camera-list-icon.png", pictureOf(camera)), camera.id,
-                &Main::cameraClickEvent);
+        addTile(MainIconImage::create(camera.name, "camera-list-icon.png",
+                                      WritablePath + cameraPictureName(camera.id, camera.addrId)),
+                camera.id, &Main::cameraClickEvent);
     }
     const std::vector<ui::Widget*> zwaveTiles = createZWaveTiles();
     tiles.insert(tiles.end(), zwaveTiles.begin(), zwaveTiles.end());
@@ -200,7 +169,7 @@ ui::Layout* Main::createIconGrid(const std::vector<ui::Widget*>& tiles, float wi
 
 void Main::cameraClickEvent(Ref* sender) {
     const CameraRecord camera = AccountData::getInstance()->getCameraById(static_cast<Node*>(sender)->getTag());
-    if (camera.id > 0 && !offerFirmwareUpdate(camera))
+    if (camera.id > 0 && !offerFirmwareUpdate(camera, FirmwareUpdate::MAJOR))
         openLiveView(camera);
 }
 

@@ -250,12 +250,14 @@ void LinuxNetConnect::relayMedia(const FrameFields& fields, std::string_view bod
     const auto cameraId = static_cast<int>(readFrameInt(body, 1));
     const int kind = body[0];
     m_relayPage.callFor(cameraId, [&](RelayPage& page) {
-        if (kind == UNIT_PIECE)
+        if (kind == UNIT_PIECE) {
             page.decryptStreamData(body.substr(HEAD_SIZE), RelayPage::StreamData::PIECE);
-        else if (kind == WHOLE_UNIT && body.size() >= UNIT_HEAD_SIZE)
+        } else if (kind == WHOLE_UNIT && body.size() >= UNIT_HEAD_SIZE) {
             page.decryptStreamData(body.substr(UNIT_HEAD_SIZE), RelayPage::StreamData::WHOLE_UNIT);
-        else if (kind == STREAM_HEADER)
+        } else if (kind == STREAM_HEADER) {
+            page.expectStream();
             postFrame(fields, FrameCommand::RELAY_MEDIA, body);
+        }
     });
 }
 

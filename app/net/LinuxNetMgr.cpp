@@ -171,6 +171,7 @@ void LinuxNetMgr::deliverP2PStream(std::string_view unit) {
     const int cameraId = readInt32(unit, 1);
     const std::string_view data = unit.substr(P2PInputBuffer::LIVE_HEADER_SIZE);
     if (kind == HEADER) {
+        m_relayPage.callFor(cameraId, [](RelayPage& page) { page.expectStream(); });
         m_relayPage.post([cameraId, header = std::string(data)](RelayPage& page) {
             if (page.getCameraId() == cameraId)
                 page.onStreamHeader(header);

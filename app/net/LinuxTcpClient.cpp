@@ -54,12 +54,18 @@ void LinuxTcpClient::run(const std::string& host, std::uint16_t port) {
         return;
     if (!socket.isOpen()) {
         engine::log("Connect connect error");
-        m_relayPage.post([](RelayPage& page) { page.resumePlayByService(); });
+        leaveToService();
         return;
     }
     socket.write("GET_VIDEO");
     receive(socket);
     engine::log("LinuxTcpClient::Disconnect 网络连接断开"); // network connection broken
+    if (!m_disconnected)
+        leaveToService();
+}
+
+void LinuxTcpClient::leaveToService() {
+    m_relayPage.post([](RelayPage& page) { page.resumePlayByService(); });
 }
 
 void LinuxTcpClient::receive(TcpSocket& socket) {
@@ -77,7 +83,8 @@ void LinuxTcpClient::receive(TcpSocket& socket) {
 }
 
 void LinuxTcpClient::postHeader(std::string_view header) {
-    m_relayPage.call([header](const RelayPage& page) {
+    m_relayPage.call([header](RelayPage& page) {
+        page.expectStream();
         std::string body(1, STREAM_HEADER);
         body.append(bigEndianText(page.getCameraId())).append(header);
         ovq::EventCustonListenerManager::getInstance()->postServerFrame(FRAME_PLAIN, 0, 0, 0, FrameCommand::RELAY_MEDIA,

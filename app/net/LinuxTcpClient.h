@@ -22,8 +22,8 @@ public:
     LinuxTcpClient(const LinuxTcpClient&) = delete;
     LinuxTcpClient& operator=(const LinuxTcpClient&) = delete;
 
-    /// Once: a client connects a single time. When the phone can't be reached, the page is told to play through the
-    /// service.
+    /// Once: a client connects a single time. When the phone can't be reached, or breaks off, the page is told to play
+    /// through the service.
     void open(const std::string& host, std::uint16_t port);
     /// Any thread.
     void Disconnect();
@@ -31,6 +31,7 @@ public:
 private:
     void run(const std::string& host, std::uint16_t port);
     void receive(TcpSocket& socket);
+    void leaveToService();
     void postHeader(std::string_view header);
 
     RelayPageHolder& m_relayPage;

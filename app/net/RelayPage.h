@@ -13,6 +13,8 @@ public:
     // On the thread that received the data. The page can't go meanwhile.
 
     virtual int getCameraId() const = 0;
+    /// The stream begins; its header is on the way to the main thread, its first units may be here before.
+    virtual void expectStream() = 0;
     /// Encrypted bytes of the stream. A whole unit starts a new encryption chain, pieces go on with it.
     virtual void decryptStreamData(std::string_view data, StreamData kind) = 0;
 

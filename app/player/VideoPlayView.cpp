@@ -1,9 +1,526 @@
 #include "app/player/VideoPlayView.h"
 
+#include "app/foundation/GlobalConfiguration.h"
+#include "app/foundation/JsonHelpers.h"
 #include "app/foundation/LangText.h"
+#include "app/foundation/NativeProxy.h"
+#include "app/foundation/SGTime.h"
+#include "app/media/format/StreamHeader.h"
+#include "app/media/player/Player.h"
+#include "app/net/ConnectionValues.h"
+#include "app/net/FrameFormat.h"
+#include "app/net/LinuxNetMgr.h"
+#include "app/net/ServerChangeMgr.h"
+#include "app/player/PictureZoom.h"
+#include "app/player/TouchLayout.h"
+#include "app/player/VideoControls.h"
+#include "app/player/VideoPlayer.h"
+#include "app/ui/Alarm.h"
+#include "app/ui/FirmwareOffer.h"
+#include "app/ui/Pages.h"
+#include "app/ui/widgets/LayoutHelpers.h"
+#include "app/ui/widgets/LoadingLayer.h"
+#include "app/ui/widgets/PopListView.h"
+#include "engine/core/Director.h"
+#include "engine/core/EventAcceleration.h"
+#include "engine/core/EventDispatcher.h"
+#include "engine/core/EventListenerAcceleration.h"
+#include "engine/platform/GLView.h"
+#include "engine/platform/SurfaceView.h"
+#include "engine/ui/Button.h"
+#include "engine/ui/Text.h"
 
-VideoPlayView* VideoPlayView::create(engine::Size size, const AccountData::CameraRecord& camera, int playback,
-                                     long long startTime, int fromDoorbell) {
-    auto page = engine::makeRef<VideoPlayView>();
-    return page->init(size, camera.name) ? page.autorelease() : nullptr;
+#include <cmath>
+
+using namespace engine;
+
+namespace {
+
+constexpr Vec2 CENTER{0.5f, 0.5f};
+constexpr float UPRIGHT_ROTATION = -90; // on the page
+constexpr float TOP_PANEL_HEIGHT = 70;
+constexpr int NOTICE_Z_ORDER = 100; // over the picture
+constexpr float BUSY_OVER_TEXT = 90;
+constexpr int HANGUP_Z_ORDER = 50;
+constexpr float HANGUP_SCALE = 0.3f;
+
+// In seconds
+constexpr float ORIENTATION_DELAY = 1;
+constexpr float PICTURES_MISSING = 4;
+constexpr std::uint32_t LONGEST_CLOCK_STEP = 59;
+
+void turnWindow(bool sideways) {
+    const GLView* view = Director::getInstance()->getOpenGLView();
+    if (SurfaceView* surface = view ? view->getNativeView() : nullptr)
+        surface->setSideways(sideways);
+}
+
+} // namespace
+
+VideoPlayView* VideoPlayView::create(const Size& size, const AccountData::CameraRecord& camera, Occasion occasion) {
+    auto page = makeRef<VideoPlayView>();
+    return page->init(size, camera, occasion) ? page.autorelease() : nullptr;
+}
+
+VideoPlayView::VideoPlayView() = default;
+
+VideoPlayView::~VideoPlayView() = default;
+
+// ---- Building
+
+bool VideoPlayView::init(const Size& size, const AccountData::CameraRecord& camera, Occasion occasion) {
+    if (!BaseLayout::init())
+        return false;
+    m_camera = camera;
+    m_isCameraOn = camera.type != OWN_CAMERA || jsonInt(stringToJson(camera.parameters), "is_live") == 1;
+    m_clock = SGTime::create();
+
+    setContentSize({size.height, size.width});
+    setAnchorPoint(CENTER);
+    setPosition(Vec2(size.width / 2, size.height / 2));
+    createStage();
+    if (occasion == Occasion::DOORBELL_CALL)
+        createHangupButton();
+    else
+        createControls();
+    showUpright();
+    return true;
+}
+
+void VideoPlayView::createStage() {
+    m_stage = createLayoutWithSize(m_contentSize);
+    m_stage->setAnchorPoint(CENTER);
+    m_stage->setClippingEnabled(true);
+    addChild(m_stage);
+
+    const Vec2 middle(m_contentSize.width / 2, m_contentSize.height / 2);
+    m_player = VideoPlayer::create(m_contentSize, [this](double time) { onPicture(time); });
+    m_player->setAnchorPoint(CENTER);
+    m_player->setPosition(middle);
+    m_player->setSnapshot(cameraPictureName(m_camera.id, m_camera.addrId));
+    m_player->setOverturned(jsonInt(stringToJson(m_camera.parameters), "IsOvertrunCamera") != 0);
+    m_stage->addChild(m_player);
+
+    m_zoom = std::make_unique<PictureZoom>(*m_player);
+    m_stage->addChild(TouchLayout::create(m_contentSize, *m_zoom, [this] {
+        if (m_isFullScreen && m_controls)
+            m_controls->toggle();
+    }));
+
+    m_statusText = ui::Text::create("", AppFontFile, LargeFontSize);
+    m_statusText->setPosition(middle);
+    m_stage->addChild(m_statusText, NOTICE_Z_ORDER);
+}
+
+void VideoPlayView::createControls() {
+    VideoControls::Actions actions;
+    actions.goBack = [this](Ref* sender) { onBack(sender); };
+    actions.openSettings = [this](Ref*) { openCameraSettings(m_camera, SettingsOpener::LIVE_VIEW); };
+    actions.openEvents = [this](Ref*) { openCameraEvents(m_camera); };
+    actions.toggleSound = [this](Ref*) { toggleSound(); };
+    actions.showFullScreen = [this](Ref*) { turnToFullScreen(); };
+    if (m_camera.type == OWN_CAMERA)
+        actions.toggleCamera = [this](Ref*) { toggleCamera(); };
+    m_controls = std::make_unique<VideoControls>(*this, m_camera.name, actions);
+    m_controls->setSoundOn(m_isSoundOn);
+    m_controls->setCameraOn(m_isCameraOn);
+    m_controls->setTime(m_clock->formatDateTime());
+}
+
+void VideoPlayView::createHangupButton() {
+    m_hangupButton = ui::Button::create("hangup.png");
+    m_hangupButton->setScale(HANGUP_SCALE);
+    m_hangupButton->setClickCallback([this](Ref* sender) { onBack(sender); });
+    addChild(m_hangupButton, HANGUP_Z_ORDER);
+}
+
+void VideoPlayView::onEnter() {
+    BaseLayout::onEnter();
+    LinuxNetMgr::getInstance()->getRelayPage().set(this);
+    LinuxNetMgr::getInstance()->startNetConnect();
+    ovq::EventCustonListenerManager::getInstance()->addListener(this);
+    auto* listener = EventListenerAcceleration::create(
+        [this](const Acceleration* acceleration, Event*) { onAcceleration(*acceleration); });
+    getEventDispatcher()->addListenerWithNodePriority(listener, this);
+    scheduleUpdate();
+    PlayerWentToBackground = false;
+    playIfOn();
+}
+
+void VideoPlayView::onExit() {
+    RelayPageHolder& relayPage = LinuxNetMgr::getInstance()->getRelayPage();
+    if (relayPage.get() == this)
+        relayPage.set(nullptr);
+    stopPlay();
+    BaseLayout::onExit();
+    unscheduleUpdate();
+    getEventDispatcher()->removeListenersForNode(this);
+    ovq::EventCustonListenerManager::getInstance()->removeListener(this);
+    if (m_isWindowTurned)
+        turnBack();
+    setStatusBarHidden(false);
+}
+
+void VideoPlayView::update(float seconds) {
+    if (AlarmShown) {
+        goHome();
+        return;
+    }
+    if (PlayerWentToBackground && !InBackground) {
+        PlayerWentToBackground = false;
+        if (m_controls)
+            m_controls->hide();
+        if (m_isPlaying)
+            startPlay(); // what waits for being shown is from before the sleep
+    }
+    m_path.update(seconds);
+    if (m_hasReadEnded) {
+        stopPlay(TextId::CAMERA_CONNECTION_TIMEOUT);
+        m_path.tryAgainLater();
+    }
+    if (m_isPlaying && (m_sincePicture += seconds) > PICTURES_MISSING)
+        setBusy(true);
+    followOrientation(seconds);
+    if (m_controls)
+        m_controls->update(seconds);
+}
+
+// ---- Layouts
+
+void VideoPlayView::showUpright() {
+    m_isFullScreen = false;
+    setRotation(-UPRIGHT_ROTATION);
+    setStatusBarHidden(false);
+    removeChildByName(PopListView::NAME);
+
+    const float scale = m_contentSize.height / m_contentSize.width;
+    m_stage->setScale(scale);
+    m_stage->setRotation(UPRIGHT_ROTATION);
+    m_stage->setPosition(Vec2(StatusBarHeight + TOP_PANEL_HEIGHT + m_contentSize.height * scale / 2, //
+                              m_contentSize.height / 2));
+    m_statusText->setScale(1 / scale);
+    if (m_controls) {
+        m_controls->showUpright();
+    } else {
+        m_hangupButton->setRotation(UPRIGHT_ROTATION);
+        m_hangupButton->setPosition(Vec2(m_contentSize.width - 100, m_contentSize.height / 2));
+    }
+}
+
+void VideoPlayView::showFullScreen() {
+    m_isFullScreen = true;
+    setStatusBarHidden(true);
+    PopListView::close();
+
+    m_stage->setScale(1);
+    m_stage->setRotation(0);
+    m_stage->setPosition(Vec2(m_contentSize.width / 2, m_contentSize.height / 2));
+    m_statusText->setScale(1);
+    if (m_controls) {
+        m_controls->showFullScreen();
+    } else {
+        m_hangupButton->setRotation(0);
+        m_hangupButton->setPosition(Vec2(m_contentSize.width / 2, 100));
+    }
+}
+
+void VideoPlayView::turnToFullScreen() {
+    m_orientation = m_nextOrientation = Orientation::RIGHT_SIDE_DOWN;
+    m_isWindowTurned = true;
+    turnWindow(true);
+    showFullScreen();
+}
+
+void VideoPlayView::turnBack() {
+    m_orientation = m_nextOrientation = Orientation::UPRIGHT;
+    m_isWindowTurned = false;
+    turnWindow(false);
+    showUpright();
+}
+
+void VideoPlayView::onAcceleration(const Acceleration& acceleration) {
+    constexpr double CLEARLY = 0.9; // in units of gravity
+    Orientation orientation{};
+    if (acceleration.x > CLEARLY)
+        orientation = Orientation::LEFT_SIDE_DOWN;
+    else if (acceleration.x < -CLEARLY)
+        orientation = Orientation::RIGHT_SIDE_DOWN;
+    else if (acceleration.y > CLEARLY)
+        orientation = Orientation::UPSIDE_DOWN;
+    else if (acceleration.y < -CLEARLY)
+        orientation = Orientation::UPRIGHT;
+    else
+        return;
+    if (orientation != m_nextOrientation) {
+        m_nextOrientation = orientation;
+        m_orientationDelay = ORIENTATION_DELAY;
+    }
+}
+
+void VideoPlayView::followOrientation(float seconds) {
+    if (m_orientation == m_nextOrientation || (m_orientationDelay -= seconds) >= 0)
+        return;
+    m_orientation = m_nextOrientation;
+    if (m_orientation == Orientation::UPRIGHT) {
+        turnBack();
+    } else if (m_orientation != Orientation::UPSIDE_DOWN) {
+        setRotation(m_orientation == Orientation::LEFT_SIDE_DOWN ? UPRIGHT_ROTATION : -UPRIGHT_ROTATION);
+        showFullScreen();
+    }
+}
+
+// ---- Playing
+
+void VideoPlayView::playIfOn() {
+    if (m_isCameraOn) {
+        startPlay();
+        if (m_camera.type == OWN_CAMERA)
+            offerFirmwareUpdate(m_camera, FirmwareUpdate::MINOR);
+        return;
+    }
+    setStatusText(TextId::CAMERA_CONNECTION_TIMEOUT); // for whoever declines, in whatever way
+    const auto turnOn = [this](Ref*, PopListView::ButtonType) { toggleCamera(); };
+    PopListView::showConfirm(getLangText(TextId::OFFER_CAMERA_SWITCH_ON), "", nullptr, turnOn,
+                             PopListView::ButtonCallback());
+}
+
+void VideoPlayView::startPlay() {
+    stopPlay(TextId::CONNECTING);
+    setBusy(true);
+    m_clock->setNow();
+    m_path.start();
+}
+
+void VideoPlayView::playUrl(const std::string& url) {
+    m_header = nullptr;
+    play(url);
+}
+
+void VideoPlayView::play(const std::string& url) {
+    m_shownSecond.reset();
+    m_sincePicture = 0;
+    // The player may come to an end at once, and that must count.
+    m_isPlaying = true;
+    m_player->start();
+    startPlayer(url, *this);
+}
+
+void VideoPlayView::stopPlay() {
+    m_path.stop();
+    if (m_isPlaying) {
+        playerDetachView();
+        m_player->stop();
+        playerExit();
+    }
+    m_isPlaying = false;
+    m_hasReadEnded = false;
+    m_intake.close();
+}
+
+void VideoPlayView::stopPlay(TextId reason) {
+    stopPlay();
+    setBusy(false);
+    setStatusText(reason);
+}
+
+void VideoPlayView::onPicture(double time) {
+    m_sincePicture = 0;
+    m_path.takePicture();
+    setBusy(false);
+    setStatusText(std::nullopt);
+    advanceClock(time);
+}
+
+void VideoPlayView::advanceClock(double pictureTime) {
+    if (!m_header) {
+        m_clock->setNow();
+    } else if (std::isfinite(pictureTime)) {
+        const auto time = static_cast<std::uint32_t>(std::llround(pictureTime * m_header->rate));
+        const std::uint32_t second = m_intake.toCameraTime(time) / m_header->rate;
+        const std::uint32_t step = second - m_shownSecond.value_or(second);
+        m_shownSecond = second;
+        if (step <= LONGEST_CLOCK_STEP)
+            m_clock->addSeconds(step, true);
+        if (m_clock->m_epochMillis > nowMillis())
+            m_clock->setNow();
+    }
+    if (m_controls)
+        m_controls->setTime(m_clock->formatDateTime());
+}
+
+void VideoPlayView::setStatusText(std::optional<TextId> text) {
+    m_statusText->setString(text ? getLangText(*text) : "");
+}
+
+void VideoPlayView::setBusy(bool busy) {
+    if (busy == (m_stage->getChildByName(LoadingLayer::NAME) != nullptr))
+        return;
+    if (!busy) {
+        m_stage->removeChildByName(LoadingLayer::NAME);
+        return;
+    }
+    LoadingLayer* indicator = LoadingLayer::create();
+    indicator->setContentSize(m_contentSize);
+    if (!m_statusText->getString().empty())
+        indicator->setPositionY(BUSY_OVER_TEXT);
+    indicator->setModal(false);
+    indicator->setQuiet();
+    indicator->setRemoveOnTimeout(false);
+    m_stage->addChild(indicator, NOTICE_Z_ORDER);
+}
+
+// ---- Buttons
+
+void VideoPlayView::onBack(Ref* /*sender*/) {
+    if (m_isWindowTurned) {
+        turnBack();
+        return;
+    }
+    endCallKitCall();
+    goHome();
+}
+
+void VideoPlayView::backView() {
+    if (closeOverlay())
+        return;
+    if (getChildByName(PopListView::NAME))
+        removeChildByName(PopListView::NAME);
+    else
+        onBack(nullptr);
+}
+
+void VideoPlayView::toggleSound() {
+    m_isSoundOn = !m_isSoundOn;
+    m_controls->setSoundOn(m_isSoundOn);
+    m_controls->keepShown();
+}
+
+void VideoPlayView::toggleCamera() {
+    constexpr int LONGEST_WAIT = 120; // seconds
+    if (m_controls)
+        m_controls->keepShown();
+    if (static_cast<std::uint32_t>(m_camera.addrId) == getClientAddrId()) {
+        showMessage(TextId::CAMERA_OFFLINE);
+        return;
+    }
+    m_isSwitchingOn = !m_isCameraOn;
+    MYJson::Value camera = stringToObject(m_camera.json);
+    MYJson::Value parameters = stringToObject(m_camera.parameters);
+    parameters["is_live"] = m_isSwitchingOn ? 1 : 0;
+    camera["parameters"] = jsonToString(parameters);
+    camera["cameraId"] = m_camera.id;
+    ServerChangeMgr::getInstance()->sendFrame(FrameCommand::CAMERA_EDIT, FRAME_REQUEST, jsonToString(camera),
+                                              FRAME_PLAIN, m_camera.addrId);
+    LoadingLayer::show(true, true, LONGEST_WAIT);
+}
+
+void VideoPlayView::showMessage(TextId text) {
+    if (m_isFullScreen)
+        PopListView::showMessage(getLangText(text), "", this, PopListView::CloseCallback());
+    else
+        PopListView::showMessage(getLangText(text), "", PopListView::CloseCallback());
+}
+
+// ---- Replies
+
+void VideoPlayView::onServerFrameEvent(EventCustonServerFrame* frame) {
+    const bool isReply = frame->getType() == FRAME_REPLY;
+    const std::string& body = frame->getBody();
+    switch (frame->getCommand()) {
+    case FrameCommand::CAMERA_EDIT:
+        if (isReply)
+            onCameraSwitched(stringToJson(body));
+        break;
+    case FrameCommand::CAMERA_CHANGED:
+        onCameraChanged(stringToJson(body));
+        break;
+    case FrameCommand::RELAY_CONTROL:
+        if (isReply)
+            onRelayReply(stringToJson(body));
+        else if (jsonInt(stringToJson(body), "signal") != 0)
+            m_path.takeRestartSignal();
+        break;
+    case FrameCommand::RELAY_MEDIA:
+        onMedia(body);
+        break;
+    default:
+        break;
+    }
+}
+
+void VideoPlayView::onCameraSwitched(const MYJson::Value& reply) {
+    LoadingLayer::remove();
+    if (jsonInt(reply, "status") == 1) {
+        setCameraOn(m_isSwitchingOn);
+        return;
+    }
+    if (!m_isPlaying)
+        setStatusText(TextId::CAMERA_CONNECTION_TIMEOUT);
+    showMessage(TextId::CAMERA_OFFLINE);
+}
+
+void VideoPlayView::onCameraChanged(const MYJson::Value& camera) {
+    if (jsonInt(camera, "id") != m_camera.id)
+        return;
+    LoadingLayer::remove();
+    m_camera.parameters = jsonText(camera, "parameters");
+    m_camera.json = jsonToString(camera);
+    if (m_camera.type == OWN_CAMERA)
+        setCameraOn(jsonInt(stringToJson(m_camera.parameters), "is_live") == 1);
+}
+
+void VideoPlayView::setCameraOn(bool on) {
+    const bool wasOn = m_isCameraOn;
+    m_isCameraOn = on;
+    if (m_controls)
+        m_controls->setCameraOn(on);
+    if (on && m_path.isIdle())
+        startPlay();
+    else if (!on && wasOn)
+        stopPlay(TextId::STANDBY);
+}
+
+void VideoPlayView::onRelayReply(const MYJson::Value& reply) {
+    constexpr int KEEP_ALIVE = 2;
+    constexpr int CAMERA_IS_ABSENT = 144;
+    if (jsonInt(reply, "status") == 1 || jsonInt(reply, "command") == KEEP_ALIVE || !m_path.isRelayed())
+        return;
+    if (jsonInt(reply, "code") == CAMERA_IS_ABSENT) {
+        stopPlay(TextId::CAMERA_CONNECTION_TIMEOUT);
+    } else {
+        stopPlay();
+        m_path.takeRefusal();
+    }
+}
+
+// ---- The relayed stream
+
+void VideoPlayView::onMedia(const std::string& body) {
+    enum Kind { HEADER = 1, WHOLE_UNIT = 2, PIECE = 3 };
+    constexpr std::size_t HEAD_SIZE = 5; // kind and camera id
+    constexpr std::size_t UNIT_HEAD_SIZE = 9;
+    if (body.size() <= HEAD_SIZE || static_cast<int>(readFrameInt(body, 1)) != m_camera.id)
+        return;
+    const std::string_view bytes = body;
+    if (body[0] == HEADER)
+        onStreamHeader(body.substr(HEAD_SIZE));
+    else if (body[0] == PIECE)
+        m_intake.receive(bytes.substr(HEAD_SIZE), StreamData::PIECE);
+    else if (body[0] == WHOLE_UNIT && body.size() > UNIT_HEAD_SIZE)
+        m_intake.receive(bytes.substr(UNIT_HEAD_SIZE), StreamData::WHOLE_UNIT);
+}
+
+void VideoPlayView::expectStream() {
+    if (!m_isPlaying)
+        m_intake.open();
+}
+
+void VideoPlayView::onStreamHeader(const std::string& bytes) {
+    const std::optional<StreamHeader> header = StreamHeader::parse(bytes);
+    if (m_isPlaying || !header || !m_path.takeHeader())
+        return;
+    if (!m_intake.isOpen())
+        m_intake.open();
+    m_header = std::make_shared<const StreamHeader>(*header);
+    play(PAGE_STREAM);
 }

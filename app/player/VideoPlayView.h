@@ -1,11 +1,155 @@
 #pragma once
 
+#include "app/foundation/LangText.h"
+#include "app/media/player/PlayerPage.h"
 #include "app/net/AccountData.h"
-#include "app/ui/PageToCome.h"
+#include "app/net/EventCustonListenerManager.h"
+#include "app/net/RelayPage.h"
+#include "app/player/PlayPath.h"
+#include "app/player/StreamIntake.h"
+#include "app/ui/BaseLayout.h"
 
-/// Plays the live picture of a camera, or what was recorded from `startTime` on. Main thread only.
-class VideoPlayView : public PageToCome {
+#include <atomic>
+#include <memory>
+#include <optional>
+#include <string>
+
+namespace Json {
+class Value;
+}
+
+namespace engine {
+struct Acceleration;
+}
+
+namespace engine::ui {
+class Button;
+class Text;
+} // namespace engine::ui
+
+class PictureZoom;
+class SGTime;
+class VideoControls;
+class VideoPlayer;
+
+/// Plays the live picture and sound of a camera. Main thread only, unless noted.
+///
+/// It is laid out for a screen on its side and turned clockwise, so that its points begin in the upper left corner of
+/// an upright screen and run down first. What must stand upright there is turned back.
+class VideoPlayView : public BaseLayout,
+                      public ovq::EventCustomDelegate,
+                      private RelayPage,
+                      private PlayerPage,
+                      private PlayPath::Page {
 public:
-    static VideoPlayView* create(engine::Size size, const AccountData::CameraRecord& camera, int playback,
-                                 long long startTime, int fromDoorbell);
+    /// Somebody who answers the door-bell only wants to see who is there, and to hang up.
+    enum class Occasion { VISIT, DOORBELL_CALL };
+
+    static VideoPlayView* create(const engine::Size& size, const AccountData::CameraRecord& camera, Occasion occasion);
+
+    VideoPlayView();
+    ~VideoPlayView() override;
+
+    void onEnter() override;
+    void onExit() override;
+    void update(float seconds) override;
+    void onBack(engine::Ref* sender) override;
+    void backView() override;
+    void onServerFrameEvent(EventCustonServerFrame* frame) override;
+
+private:
+    /// How the device is held, as the sensor tells it.
+    enum class Orientation { LEFT_SIDE_DOWN = 1, RIGHT_SIDE_DOWN = 2, UPSIDE_DOWN = 3, UPRIGHT = 4 };
+
+    bool init(const engine::Size& size, const AccountData::CameraRecord& camera, Occasion occasion);
+    using BaseLayout::init;
+    void createStage();
+    void createControls();
+    void createHangupButton();
+
+    // Layouts
+
+    void showUpright();
+    void showFullScreen();
+    /// For a device that doesn't know how it is held.
+    void turnToFullScreen();
+    void turnBack();
+    void onAcceleration(const engine::Acceleration& acceleration);
+    void followOrientation(float seconds);
+
+    // Playing
+
+    /// Unless the camera is off, and the user wants to leave it so.
+    void playIfOn();
+    void startPlay() override;
+    void playUrl(const std::string& url) override;
+    void play(const std::string& url);
+    void stopPlay();
+    void stopPlay(TextId reason);
+    void onPicture(double time);
+    void advanceClock(double pictureTime);
+    /// A text of the language in place of the picture; 0 for none.
+    void setStatusText(std::optional<TextId> text);
+    void setBusy(bool busy);
+
+    // Buttons
+
+    void toggleSound();
+    void toggleCamera();
+    void showMessage(TextId text);
+
+    // Replies
+
+    void onCameraSwitched(const Json::Value& reply);
+    void onCameraChanged(const Json::Value& camera);
+    void setCameraOn(bool on);
+    void onRelayReply(const Json::Value& reply);
+    void onMedia(const std::string& body);
+
+    // RelayPage
+
+    int getCameraId() const override { return m_camera.id; }
+    void expectStream() override;
+    void decryptStreamData(std::string_view data, StreamData kind) override { m_intake.receive(data, kind); }
+    void onStreamHeader(const std::string& bytes) override;
+    void resumePlayByService() override { m_path.leaveLocalStream(); }
+
+    // PlayerPage, on the player's thread
+
+    std::shared_ptr<const StreamHeader> getStreamHeader() override { return m_header; }
+    std::optional<StreamFrame> popStreamFrame(const std::stop_token& stop) override { return m_intake.pop(stop); }
+    bool isSoundOn() override { return m_isSoundOn; }
+    void onPlayerReadEnded() override { m_hasReadEnded = true; }
+    void onPlayerStreams(const PlayedStream& /*video*/, const PlayedStream* /*audio*/) override {}
+    void onPlayerPacket(const AVPacket& /*packet*/) override {}
+
+    AccountData::CameraRecord m_camera;
+    bool m_isCameraOn = true; // always, but for cameras with a switch
+    bool m_isSwitchingOn = false;
+
+    StreamIntake m_intake;
+    std::shared_ptr<const StreamHeader> m_header; // of the relayed stream; changes only while nothing plays
+    std::atomic<bool> m_isPlaying = false;
+    std::atomic<bool> m_hasReadEnded = false;
+    std::atomic<bool> m_isSoundOn = false;
+    float m_sincePicture = 0; // seconds
+
+    std::unique_ptr<SGTime> m_clock;            // when the picture was taken
+    std::optional<std::uint32_t> m_shownSecond; // of the camera's clock
+
+    bool m_isFullScreen = false;
+    bool m_isWindowTurned = false;
+    Orientation m_orientation = Orientation::UPRIGHT;
+    Orientation m_nextOrientation = Orientation::UPRIGHT;
+    float m_orientationDelay = 0; // seconds
+
+    // Children
+    engine::ui::Layout* m_stage = nullptr; // the picture and what is said about it
+    engine::ui::Text* m_statusText = nullptr;
+    VideoPlayer* m_player = nullptr;
+    engine::ui::Button* m_hangupButton = nullptr; // only in a call
+
+    std::unique_ptr<PictureZoom> m_zoom;
+    std::unique_ptr<VideoControls> m_controls; // none in a call
+    PlayPath m_path{*this, m_camera};
 };

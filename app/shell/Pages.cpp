@@ -6,11 +6,13 @@
 #include "app/addcamera/AddBrindlemarCamera.h"
 #include "app/events/SchedulesList.h"
 #include "app/events/SecurityLayer.h"
+#include "app/events/VideoEventListScene.h"
 #include "app/foundation/GlobalConfiguration.h"
 #include "app/foundation/JsonHelpers.h"
 #include "app/home/CameraSettingView.h"
 #include "app/home/Main.h"
 #include "app/home/UpdateCameraInfo.h"
+#include "app/home/UpdateFirmware.h"
 #include "app/net/AccountData.h"
 #include "app/net/DeviceMode.h"
 #include "app/net/account/StoredSession.h"
@@ -58,8 +60,8 @@ void enterMainScene() {
     goHome();
 }
 
-void openVideo(const CameraRecord& camera, int fromDoorbell) {
-    show(VideoPlayView::create(VisibleSize, camera, 0, 0, fromDoorbell), "VideoPlayView", "Video");
+void openVideo(const CameraRecord& camera, VideoPlayView::Occasion occasion) {
+    show(VideoPlayView::create(VisibleSize, camera, occasion), "VideoPlayView", "Video");
 }
 
 } // namespace
@@ -131,7 +133,7 @@ bool closeMenu() {
 }
 
 void openLiveView(const CameraRecord& camera) {
-    openVideo(camera, 0);
+    openVideo(camera, VideoPlayView::Occasion::VISIT);
 }
 
 void openLastCamera() {
@@ -145,13 +147,20 @@ void openLastCamera() {
         control->hideLeftPart(true);
         control->moveMainPartHome(true);
     }
-    openVideo(camera, 1);
+    openVideo(camera, VideoPlayView::Occasion::DOORBELL_CALL);
+}
+
+void openCameraEvents(const CameraRecord& /*camera*/) {
+    show(VideoEventListScene::create(VisibleSize), "VideoEventListScene", "Video Events");
+}
+
+void openFirmwareUpdate(const CameraRecord& camera) {
+    show(UpdateFirmware::create(VisibleSize, camera), "VideoPlayView", "Video");
 }
 
 void openCameraSettings(const CameraRecord& camera, SettingsOpener opener) {
-    constexpr int OWN_LINE = 1;
     constexpr char TITLE[] = "Camera Setting";
-    if (camera.type == OWN_LINE)
+    if (camera.type == OWN_CAMERA)
         show(CameraSettingView::create(VisibleSize, camera, opener), "CameraSettingView", TITLE);
     else
         show(UpdateCameraInfo::create(VisibleSize, camera.id, opener), "UpdateCameraInfo", TITLE);

@@ -45,6 +45,11 @@ void openLiveView(const CameraRecord& camera);
 /// Opens the camera of the answered door-bell call, if there is one.
 void openLastCamera();
 
+/// What the camera has noticed.
+void openCameraEvents(const CameraRecord& camera);
+/// Shows that the camera installs new firmware.
+void openFirmwareUpdate(const CameraRecord& camera);
+
 /// The way back from a camera's settings leads where they were opened.
 enum class SettingsOpener { LIVE_VIEW, HUB_EDITOR };
 void openCameraSettings(const CameraRecord& camera, SettingsOpener opener);

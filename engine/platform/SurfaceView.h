@@ -41,6 +41,9 @@ public:
     /// Shows what was drawn.
     virtual void swapBuffers() = 0;
     virtual bool isShown() const = 0;
+    /// Shows the picture a quarter turn counter-clockwise in a window that lies on its side, or upright again. Where
+    /// the window can't change its shape, as on a phone, the user turns the machine instead: the picture stays.
+    virtual void setSideways(bool sideways) = 0;
 
     /// Views of the window system that lie on the surface and move with it. The listener must outlive the view.
     virtual std::unique_ptr<NativeTextField> createTextField(NativeTextField::Listener& listener) = 0;

@@ -6,11 +6,18 @@ namespace Json {
 class Value;
 }
 
+/// How a camera's live stream is had.
+enum CameraType {
+    IP_CAMERA = 0,  // from its address
+    OWN_CAMERA = 1, // of the program's own line, or a phone that works as one: from itself or through the service
+    HUB_CAMERA = 2, // from its address when this device is near, else through the service
+};
+
 /// A camera of the account. As constructed it stands for a camera that doesn't exist.
 struct CameraRecord {
     int id = 0;
     int cameraHandlerId = 0;
-    int type = 0;
+    int type = IP_CAMERA;
     std::string name;
     std::string username; // of the camera's own login
     std::string password;

@@ -29,6 +29,7 @@ public:
         m_received += size;
         m_changed.notify_all();
     }
+    void expectStream() override {}
     void onStreamHeader(const std::string& /*header*/) override {}
     void resumePlayByService() override {}
 

@@ -45,6 +45,18 @@ void SlidingFrame::setChild(GtkWidget* child) {
     gtk_box_append(GTK_BOX(m_widget), child);
 }
 
+void SlidingFrame::setSideways(bool sideways) {
+    if (m_isSideways == sideways)
+        return;
+    m_isSideways = sideways;
+    if (!gtk_window_is_maximized(m_window) && !gtk_window_is_fullscreen(m_window)) {
+        // The window may have a title bar of its own over the frame.
+        const int title = gtk_widget_get_height(GTK_WIDGET(m_window)) - gtk_widget_get_height(m_widget);
+        gtk_window_set_default_size(m_window, gtk_widget_get_height(m_widget), gtk_widget_get_width(m_widget) + title);
+    }
+    gtk_widget_queue_allocate(m_widget);
+}
+
 void SlidingFrame::measure(GtkWidget* widget, GtkOrientation orientation, int, int* minimum, int* natural,
                            int* minimumBaseline, int* naturalBaseline) {
     const Size& size = selfOf(widget)->m_size;
@@ -60,11 +72,17 @@ void SlidingFrame::allocate(GtkWidget* widget, int width, int height, int) {
 }
 
 void SlidingFrame::layOut(int width, int height) const {
-    const float scale = std::min(width / m_size.width, height / m_size.height);
-    const graphene_point_t corner = {(width - m_size.width * scale) / 2, (height - m_size.height * scale) / 2};
+    const bool isTurned = m_isSideways && width > height;
+    const Size shown = isTurned ? Size(m_size.height, m_size.width) : m_size;
+    const float scale = std::min(width / shown.width, height / shown.height);
+    const graphene_point_t corner = {(width - shown.width * scale) / 2, (height - shown.height * scale) / 2};
     const graphene_point_t slide = {0, -getOffset()};
     GskTransform* transform = gsk_transform_translate(nullptr, &corner);
     transform = gsk_transform_scale(transform, scale, scale);
+    if (isTurned) {
+        const graphene_point_t lowerLeft = {0, shown.height};
+        transform = gsk_transform_rotate(gsk_transform_translate(transform, &lowerLeft), -90);
+    }
     transform = gsk_transform_translate(transform, &slide);
     gtk_widget_allocate(m_child, static_cast<int>(m_size.width), static_cast<int>(m_size.height), -1, transform);
 }

@@ -22,6 +22,10 @@ public:
     /// The child fills the frame as it is now and keeps that size.
     void setChild(GtkWidget* child);
 
+    /// Exchanges the window's width and height, and turns the child a quarter counter-clockwise while the window is
+    /// wider than high.
+    void setSideways(bool sideways);
+
     /// Slides the child, from where it is, to `offset` of its own points above its resting place. In seconds.
     void slideUp(float offset, float duration);
     /// Where the child is at this moment.
@@ -39,6 +43,8 @@ private:
     GtkWidget* m_widget;
     GtkWidget* m_child = nullptr;
     Size m_size; // asked for at first, then the child's
+
+    bool m_isSideways = false;
 
     float m_startOffset = 0;
     float m_endOffset = 0;

@@ -20,6 +20,7 @@ public:
 
     void swapBuffers() override;
     bool isShown() const override;
+    void setSideways(bool sideways) override { m_frame->setSideways(sideways); }
     void setKeyboardVisible(bool visible) override;
     std::unique_ptr<NativeTextField> createTextField(NativeTextField::Listener& listener) override;
     std::unique_ptr<NativeWebView> createWebView(NativeWebView::Listener& listener) override;

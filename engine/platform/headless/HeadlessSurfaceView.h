@@ -29,6 +29,7 @@ public:
 
     void swapBuffers() override { ++m_shownFrames; }
     bool isShown() const override { return m_isShown; }
+    void setSideways(bool sideways) override { m_isSideways = sideways; }
     void setKeyboardVisible(bool visible) override { setKeyboardShown(visible); }
     std::unique_ptr<NativeTextField> createTextField(NativeTextField::Listener& listener) override;
     std::unique_ptr<NativeWebView> createWebView(NativeWebView::Listener& listener) override;
@@ -44,6 +45,7 @@ public:
     /// In the order in which they were made.
     const std::vector<HeadlessWebView*>& getWebViews() const { return m_views->webViews; }
 
+    bool isSideways() const { return m_isSideways; }
     int getShownFrames() const { return m_shownFrames; }
     /// How far the surface stands above its resting place, in points, and how long it took to get there.
     float getLift() const { return m_lift; }
@@ -63,6 +65,7 @@ private:
     const std::shared_ptr<HeadlessViews> m_views = std::make_shared<HeadlessViews>();
     int m_shownFrames = 0;
     bool m_isShown = true;
+    bool m_isSideways = false;
     float m_lift = 0;
     float m_liftDuration = 0;
 };

@@ -32,6 +32,7 @@ public:
     void decryptStreamData(std::string_view data, StreamData kind) override {
         received.push_back({kind, std::string(data)});
     }
+    void expectStream() override { received.push_back({RelayPage::StreamData::WHOLE_UNIT, "begins"}); }
     void onStreamHeader(const std::string& /*header*/) override {}
     void resumePlayByService() override {}
 
@@ -97,7 +98,8 @@ TEST_F(ViewerTest, HandsEachKindOfMediaToItsOperation) {
     EXPECT_EQ(m_client.countFrames(FrameCommand::RELAY_MEDIA), 1U);
     EXPECT_EQ(m_client.bodies[FrameCommand::RELAY_MEDIA], mediaBody(1, 57, "header"));
     EXPECT_THAT(received(), ElementsAre(Received{RelayPage::StreamData::PIECE, "piece"},
-                                        Received{RelayPage::StreamData::WHOLE_UNIT, "unit"}));
+                                        Received{RelayPage::StreamData::WHOLE_UNIT, "unit"},
+                                        Received{RelayPage::StreamData::WHOLE_UNIT, "begins"}));
 
     m_connection->getRelayPage().set(nullptr);
     push(mediaBody(1, 57, "header"));

@@ -62,6 +62,7 @@ protected:
     }
 
     int getCameraId() const override { return 0x01020304; }
+    void expectStream() override { ++m_expected; }
     void decryptStreamData(std::string_view data, StreamData kind) override {
         m_units.push_back((kind == StreamData::WHOLE_UNIT ? "unit " : "piece ") + std::string(data));
         ++m_unitCount;
@@ -91,6 +92,7 @@ protected:
     std::vector<std::string> m_headers;
     std::vector<std::string> m_units; // read after m_unitCount
     std::atomic<int> m_unitCount = 0;
+    std::atomic<int> m_expected = 0;
     int m_resumed = 0;
 };
 
@@ -102,6 +104,7 @@ TEST_F(LinuxTcpClientTest, PlaysThePhonesStream) {
     m_phone.write(HEADER);
     ASSERT_TRUE(turnUntil([this] { return !m_headers.empty(); }));
     EXPECT_EQ(m_headers[0], "\1\1\2\3\4head");
+    EXPECT_EQ(m_expected, 1);
     m_phone.write(unit(2, "one") + unit(3, "two"));
     ASSERT_TRUE(turnUntil([this] { return m_unitCount == 2; }));
     EXPECT_THAT(m_units, ElementsAre("unit one", "piece two"));

@@ -141,6 +141,7 @@ TEST(PeerStreamTest, ReachesThePageThatPlays) {
             stream += kind == StreamData::WHOLE_UNIT ? '|' : '+';
             stream += data;
         }
+        void expectStream() override {}
         void onStreamHeader(const std::string& header) override { this->header = header; }
         void resumePlayByService() override {}
 

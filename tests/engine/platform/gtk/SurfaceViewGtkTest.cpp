@@ -101,6 +101,27 @@ TEST_F(SurfaceViewGtkTest, KeepsThePictureWhenTheWindowChanges) {
     EXPECT_NEAR(m_lastPoint.y, 569, 2);
 }
 
+TEST_F(SurfaceViewGtkTest, TurnsThePictureWithTheWindow) {
+    showPicture();
+    const std::vector<Color4B> upright = readScreen(0, 0, 375, 667);
+    surface().setSideways(true);
+    ASSERT_TRUE(waitUntil([&] { return gtk_widget_get_width(GTK_WIDGET(window())) == 667; }) && waitForPicture());
+    const std::vector<Color4B> turned = readScreen(0, 0, 667, 375);
+    for (int y = 5; y < 375; y += 10)
+        for (int x = 5; x < 667; x += 10)
+            ASSERT_EQ(turned[y * 667 + x], upright[x * 375 + 374 - y]) << x << ", " << y;
+
+    recordTouches();
+    input("mousemove 100 300 click 1");
+    ASSERT_TRUE(waitForTouch("ended"));
+    EXPECT_NEAR(m_lastPoint.x, 75 * 640 / 375, 2);
+    EXPECT_NEAR(m_lastPoint.y, 1138 - 100 * 1138 / 667, 2);
+
+    surface().setSideways(false);
+    ASSERT_TRUE(waitUntil([&] { return gtk_widget_get_width(GTK_WIDGET(window())) == 375; }) && waitForPicture());
+    EXPECT_TRUE(readScreen(0, 0, 375, 667) == upright);
+}
+
 TEST_F(SurfaceViewGtkTest, KeepsThePictureOverTheMachinesSleep) {
     showPicture();
     const std::vector<Color4B> before = readScreen(0, 0, 375, 667);

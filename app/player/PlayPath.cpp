@@ -1,0 +1,158 @@
+#include "app/player/PlayPath.h"
+
+#include "app/foundation/JsonHelpers.h"
+#include "app/foundation/StreamProbe.h"
+#include "app/net/AccountData.h"
+#include "app/net/FrameCommands.h"
+#include "app/net/FrameFormat.h"
+#include "app/net/HostResolver.h"
+#include "app/net/LinuxNetMgr.h"
+#include "app/net/WakeEvent.h"
+#include "app/player/StreamUrl.h"
+
+#include <cstdint>
+
+namespace {
+
+constexpr std::uint16_t LOCAL_STREAM_PORT = 18080;
+
+// In seconds
+constexpr float LONGEST_PROBE = 1.5f;
+constexpr float LONGEST_WAIT_FOR_PHONE = 2;
+constexpr float LONGEST_WAIT_FOR_SERVICE = 10;
+constexpr float KEEP_ALIVE_INTERVAL = 2;
+constexpr float PAUSE_AFTER_REFUSAL = 2;
+constexpr float PAUSE_AFTER_FAILURE = 5;
+
+bool isInLocalNetwork(const CameraRecord& camera) {
+    const std::string serial = jsonText(stringToJson(camera.parameters), "serial_number");
+    const std::string key = serial.empty() ? std::to_string(camera.id) : serial;
+    return !AccountData::getInstance()->getLanDeviceBySerial(key).address.empty();
+}
+
+} // namespace
+
+void PlayPath::lookForCamera() {
+    m_isSought = true;
+    m_isReachable = m_camera.type == IP_CAMERA || (m_camera.type == OWN_CAMERA && isInLocalNetwork(m_camera));
+    if (m_camera.type != HUB_CAMERA)
+        return;
+    const std::string url = streamUrl(m_camera, LinuxNetMgr::getInstance()->getLocalAddress());
+    m_probe =
+        std::jthread([this, host = m_camera.ipAddress, url](const std::stop_token& stop) { probe(host, url, stop); });
+    enter(Step::PROBING, LONGEST_PROBE);
+}
+
+void PlayPath::probe(const std::string& host, const std::string& url, const std::stop_token& stop) {
+    constexpr int TRIES = 2;
+    constexpr int LONGEST_LOOK_UP = 1000; // milliseconds
+    WakeEvent cancel;
+    const std::stop_callback onStop(stop, [&cancel] { cancel.set(); });
+    for (int i = 0; i < TRIES && !m_isReachable && !stop.stop_requested(); ++i) {
+        // The library could not break off the look-up of a name.
+        m_isReachable = !resolveHost(host, 0, LONGEST_LOOK_UP, cancel).empty() && openStreamProbe(url, stop) == 1;
+        m_isProbed = true;
+    }
+}
+
+void PlayPath::enter(Step step, float patience) {
+    m_step = step;
+    m_patience = patience;
+}
+
+void PlayPath::start() {
+    if (!m_isSought)
+        lookForCamera();
+    if (m_step == Step::PROBING)
+        return;
+    if (!m_isReachable) {
+        playByService();
+    } else if (m_camera.type == OWN_CAMERA) {
+        playLocalStream();
+    } else {
+        enter(Step::URL_PLAYS, 0);
+        m_page.playUrl(streamUrl(m_camera, LinuxNetMgr::getInstance()->getLocalAddress()));
+    }
+}
+
+void PlayPath::playLocalStream() {
+    enter(Step::LOCAL_ASKED, LONGEST_WAIT_FOR_PHONE);
+    m_localStream = std::make_unique<LinuxTcpClient>(LinuxNetMgr::getInstance()->getRelayPage());
+    m_localStream->open(m_camera.ipAddress, LOCAL_STREAM_PORT);
+}
+
+void PlayPath::playByService() {
+    enter(Step::RELAY_WANTED, LONGEST_WAIT_FOR_SERVICE);
+    LinuxNetMgr::getInstance()->startNetConnect();
+}
+
+void PlayPath::stop() {
+    m_localStream.reset();
+    if (m_step == Step::RELAY_PLAYS)
+        sendRelayCommand(RelayCommand::STOP);
+    m_step = Step::IDLE;
+}
+
+void PlayPath::update(float seconds) {
+    if (m_step == Step::IDLE || m_step == Step::URL_PLAYS)
+        return;
+    if (m_step == Step::RELAY_WANTED && askForRelay())
+        enter(Step::RELAY_ASKED, LONGEST_WAIT_FOR_SERVICE);
+    if (m_step == Step::RELAY_PLAYS && (m_keepAliveClock += seconds) > KEEP_ALIVE_INTERVAL) {
+        m_keepAliveClock = 0;
+        sendRelayCommand(RelayCommand::KEEP);
+    }
+    m_patience -= seconds;
+    if (m_patience < 0 || (m_step == Step::PROBING && m_isProbed))
+        endPatience();
+}
+
+void PlayPath::endPatience() {
+    if (m_step == Step::LOCAL_ASKED || m_step == Step::LOCAL_PLAYS)
+        m_isReachable = false;
+    m_page.startPlay();
+}
+
+bool PlayPath::takeHeader() {
+    if (m_step == Step::LOCAL_ASKED)
+        enter(Step::LOCAL_PLAYS, LONGEST_SILENCE);
+    else if (m_step == Step::RELAY_ASKED)
+        enter(Step::RELAY_PLAYS, LONGEST_SILENCE);
+    else
+        return false;
+    m_keepAliveClock = 0;
+    m_wasRefused = false;
+    return true;
+}
+
+void PlayPath::tryAgainLater() {
+    enter(Step::PAUSING, PAUSE_AFTER_FAILURE);
+}
+
+void PlayPath::leaveLocalStream() {
+    if (m_step == Step::LOCAL_ASKED || m_step == Step::LOCAL_PLAYS)
+        endPatience();
+}
+
+void PlayPath::takeRefusal() {
+    enter(Step::PAUSING, m_wasRefused ? PAUSE_AFTER_REFUSAL : 0);
+    m_wasRefused = true;
+}
+
+void PlayPath::takeRestartSignal() {
+    if (m_step != Step::URL_PLAYS && m_step != Step::RELAY_WANTED)
+        m_page.startPlay();
+}
+
+bool PlayPath::askForRelay() const {
+    const LinuxNetMgr* network = LinuxNetMgr::getInstance();
+    return network->isNetConnectConnected() && network->isNetConnectReady() && sendRelayCommand(RelayCommand::START);
+}
+
+bool PlayPath::sendRelayCommand(RelayCommand command) const {
+    MYJson::Value body;
+    body["cameraId"] = m_camera.id;
+    body["command"] = static_cast<int>(command);
+    return LinuxNetMgr::getInstance()->sendFrame(FrameCommand::RELAY_CONTROL, FRAME_REQUEST, jsonToString(body),
+                                                 FRAME_AES, SERVER_ADDR_ID);
+}

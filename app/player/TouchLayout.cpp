@@ -1,0 +1,101 @@
+#include "app/player/TouchLayout.h"
+
+#include "app/player/PictureZoom.h"
+#include "engine/core/EventDispatcher.h"
+#include "engine/core/EventListenerTouchAllAtOnce.h"
+#include "engine/core/Touch.h"
+
+#include <algorithm>
+#include <utility>
+
+using namespace engine;
+
+namespace {
+
+constexpr char TAP_KEY[] = "tap";
+constexpr float LONGEST_DRIFT = 3; // of a tap
+
+// In seconds. A second touch that comes later than a double tap's, but before another tap could begin, does nothing.
+constexpr float BOUNCE = 0.05f;
+constexpr float DOUBLE_TAP = 0.2f;
+constexpr float NEXT_TAP = 0.25f;
+
+} // namespace
+
+TouchLayout* TouchLayout::create(const Size& size, PictureZoom& zoom, std::function<void()> onTap) {
+    auto layout = makeRef<TouchLayout>();
+    if (!layout->init())
+        return nullptr;
+    layout->setContentSize(size);
+    layout->m_zoom = &zoom;
+    layout->m_onTap = std::move(onTap);
+    return layout.autorelease();
+}
+
+void TouchLayout::onEnter() {
+    Layout::onEnter();
+    registerEvent();
+    scheduleUpdate();
+}
+
+void TouchLayout::onExit() {
+    Layout::onExit();
+    getEventDispatcher()->removeListenersForNode(this);
+    unscheduleUpdate();
+}
+
+void TouchLayout::update(float seconds) {
+    m_sinceTouch = std::min(m_sinceTouch + seconds, 1.0F);
+}
+
+void TouchLayout::registerEvent() {
+    const auto forEach = [](auto handle) {
+        return [handle](const std::vector<Touch*>& touches, Event*) {
+            for (const Touch* touch : touches)
+                handle(*touch);
+        };
+    };
+    auto* listener = EventListenerTouchAllAtOnce::create();
+    listener->onTouchesBegan = forEach([this](const Touch& touch) { beginTouch(touch); });
+    listener->onTouchesMoved = forEach([this](const Touch& touch) { moveTouch(touch); });
+    listener->onTouchesEnded = forEach([this](const Touch& touch) { m_fingers.erase(touch.getSlot()); });
+    listener->onTouchesCancelled = listener->onTouchesEnded;
+    getEventDispatcher()->addListenerWithNodePriority(listener, this);
+}
+
+void TouchLayout::beginTouch(const Touch& touch) {
+    const Vec2 point = convertToNodeSpace(touch.getLocation());
+    if (!Rect({}, m_contentSize).containsPoint(point))
+        return;
+    m_fingers[touch.getSlot()] = m_start = point;
+    if (m_fingers.size() > 1) {
+        unschedule(TAP_KEY);
+        return;
+    }
+    const float sinceTouch = std::exchange(m_sinceTouch, 1.0F);
+    if (sinceTouch >= NEXT_TAP) {
+        m_sinceTouch = 0;
+        scheduleOnce([this](float) { m_onTap(); }, DOUBLE_TAP, TAP_KEY);
+    } else if (sinceTouch > BOUNCE && sinceTouch < DOUBLE_TAP) {
+        unschedule(TAP_KEY);
+        m_zoom->toggleAt(point);
+    }
+}
+
+void TouchLayout::moveTouch(const Touch& touch) {
+    const auto finger = m_fingers.find(touch.getSlot());
+    if (finger == m_fingers.end())
+        return;
+    const float lengthBefore = pinchLength();
+    const Vec2 before = std::exchange(finger->second, convertToNodeSpace(touch.getLocation()));
+    if (finger->second.distance(m_start) >= LONGEST_DRIFT)
+        unschedule(TAP_KEY);
+    if (m_fingers.size() == 1)
+        m_zoom->moveBy(finger->second - before);
+    else if (m_fingers.size() == 2 && lengthBefore > 0)
+        m_zoom->zoomBy(pinchLength() / lengthBefore, (m_fingers.begin()->second + m_fingers.rbegin()->second) * 0.5f);
+}
+
+float TouchLayout::pinchLength() const {
+    return m_fingers.size() == 2 ? m_fingers.begin()->second.distance(m_fingers.rbegin()->second) : 0;
+}

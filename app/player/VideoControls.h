@@ -1,0 +1,77 @@
+#pragma once
+
+#include "engine/core/RefPtr.h"
+
+#include <functional>
+#include <string>
+
+namespace engine {
+class Node;
+class Ref;
+} // namespace engine
+
+namespace engine::ui {
+class Button;
+class Layout;
+class Text;
+} // namespace engine::ui
+
+class SelectItem;
+
+/// The buttons of the video page. Upright, they stand over and under the picture; in full screen they lie on it, and
+/// slide away while nobody uses them. Main thread only.
+class VideoControls {
+public:
+    using Action = std::function<void(engine::Ref*)>;
+    struct Actions {
+        Action goBack;
+        Action openSettings;
+        Action openEvents;
+        Action toggleSound;
+        Action toggleCamera; // null for a camera that can't be switched off
+        Action showFullScreen;
+    };
+
+    /// The page is as wide as the screen is high, and turned clockwise.
+    VideoControls(engine::Node& page, const std::string& cameraName, const Actions& actions);
+    ~VideoControls();
+
+    void showUpright();
+    void showFullScreen();
+    /// The bars of the full screen, for a tap on the picture.
+    void toggle();
+    void hide();
+    /// Puts off their hiding.
+    void keepShown();
+    void update(float seconds);
+
+    void setTime(const std::string& time);
+    void setSoundOn(bool on);
+    void setCameraOn(bool on);
+
+private:
+    enum class State { UPRIGHT, SHOWN, SLIDING, HIDDEN };
+
+    void createPanels(const std::string& cameraName, const Action& showFullScreen);
+    void createBars();
+    void moveBars(State end);
+
+    engine::Node& m_page;
+    State m_state = State::UPRIGHT;
+    float m_timeToHide = 0; // seconds
+
+    // Children of the page
+    engine::ui::Layout* m_topPanel = nullptr;
+    engine::ui::Layout* m_bottomPanel = nullptr;
+    engine::ui::Layout* m_timeBand = nullptr;
+    engine::ui::Layout* m_topBar = nullptr;
+    engine::ui::Layout* m_bottomBar = nullptr;
+
+    // They move between panels and bars
+    engine::RefPtr<engine::ui::Button> m_backButton;
+    engine::RefPtr<engine::ui::Button> m_settingButton;
+    engine::RefPtr<engine::ui::Button> m_eventsButton;
+    engine::RefPtr<engine::ui::Text> m_timeLabel;
+    engine::RefPtr<SelectItem> m_soundButton;
+    engine::RefPtr<SelectItem> m_cameraSwitch; // null without its action
+};

@@ -1,0 +1,146 @@
+#include "app/player/VideoPlayer.h"
+
+#include "app/media/player/Player.h"
+#include "app/ui/widgets/CircularImage.h"
+#include "engine/core/Director.h"
+#include "engine/platform/GLView.h"
+#include "engine/renderer/Sprite.h"
+#include "engine/renderer/Texture2D.h"
+
+#include <algorithm>
+#include <utility>
+
+using namespace engine;
+
+namespace {
+
+/// More would only be memory: the player leaves out what comes too late.
+constexpr std::size_t MOST_PICTURES = 4;
+/// The home page shows it smaller.
+constexpr float SNAPSHOT_RADIUS = 150;
+constexpr float UPSIDE_DOWN = 180;
+
+} // namespace
+
+VideoPlayer* VideoPlayer::create(const Size& size, PictureCallback onPicture) {
+    auto player = makeRef<VideoPlayer>();
+    if (!player->init(size))
+        return nullptr;
+    player->m_onPicture = std::move(onPicture);
+    return player.autorelease();
+}
+
+VideoPlayer::~VideoPlayer() {
+    stop();
+}
+
+bool VideoPlayer::init(const Size& size) {
+    if (!Layout::init())
+        return false;
+    setContentSize(size);
+    m_sprite = Sprite::create("video-play-bg-icon.png");
+    if (!m_sprite)
+        return false;
+    m_placeholder = m_sprite->getTexture();
+    const Size& picture = m_sprite->getContentSize();
+    m_sprite->setPosition(Vec2(size.width / 2, size.height / 2));
+    m_sprite->setScale(size.width / picture.width, size.height / picture.height);
+    addChild(m_sprite);
+    scheduleUpdate();
+    return true;
+}
+
+void VideoPlayer::onExit() {
+    Layout::onExit();
+    stop();
+}
+
+// ---- The player's pictures
+
+void VideoPlayer::start() {
+    if (m_isRunning.exchange(true))
+        return;
+    m_poller = std::thread([this] { pollFrames(); });
+}
+
+void VideoPlayer::stop() {
+    if (!m_poller.joinable())
+        return;
+    {
+        const std::lock_guard lock(m_mutex);
+        m_isRunning = false;
+    }
+    m_taken.notify_one();
+    mediaQuit();
+    m_poller.join();
+    m_pictures.clear();
+    showPlaceholder();
+}
+
+void VideoPlayer::pollFrames() {
+    while (m_isRunning) {
+        std::shared_ptr<const PlayerPicture> picture = getVideoFrame();
+        if (!picture)
+            continue;
+        std::unique_lock lock(m_mutex);
+        m_taken.wait(lock, [this] { return m_pictures.size() < MOST_PICTURES || !m_isRunning; });
+        m_pictures.push_back(std::move(picture));
+    }
+}
+
+std::shared_ptr<const PlayerPicture> VideoPlayer::takePicture() {
+    const std::lock_guard lock(m_mutex);
+    if (m_pictures.empty())
+        return nullptr;
+    std::shared_ptr<const PlayerPicture> picture = std::move(m_pictures.front());
+    m_pictures.pop_front();
+    m_taken.notify_one();
+    return picture;
+}
+
+// ---- The screen
+
+void VideoPlayer::update(float /*seconds*/) {
+    const std::shared_ptr<const PlayerPicture> picture = takePicture();
+    if (!picture)
+        return;
+    if (Director::getInstance()->getOpenGLView()->isShown())
+        show(*picture);
+    m_onPicture(picture->time);
+}
+
+void VideoPlayer::show(const PlayerPicture& picture) {
+    if (m_texture && m_texture->getPixelsWide() == picture.width && m_texture->getPixelsHigh() == picture.height) {
+        m_texture->updateWithData(picture.pixels.data(), 0, 0, picture.width, picture.height);
+    } else {
+        const auto texture = makeRef<Texture2D>();
+        const Size size(static_cast<float>(picture.width), static_cast<float>(picture.height));
+        if (!texture->initWithData(picture.pixels.data(), static_cast<ssize_t>(picture.pixels.size()),
+                                   PixelFormat::RGBA8888, picture.width, picture.height, size))
+            return;
+        m_texture = texture;
+    }
+    setTexture(m_texture, m_isOverturned ? UPSIDE_DOWN : 0);
+    if (!m_snapshot.empty())
+        saveSnapshot();
+}
+
+void VideoPlayer::saveSnapshot() {
+    Sprite* picture = Sprite::createWithTexture(m_texture);
+    const Size& size = picture->getContentSize();
+    const float shorterSide = std::min(size.width, size.height);
+    const float radius = std::min(shorterSide / 2, SNAPSHOT_RADIUS);
+    picture->setPosition(Vec2(radius, radius));
+    picture->setScale(2 * radius / shorterSide);
+    picture->setRotation(m_sprite->getRotation());
+    saveCircularImage(picture, std::exchange(m_snapshot, {}), radius);
+}
+
+void VideoPlayer::showPlaceholder() {
+    setTexture(m_placeholder, 0);
+}
+
+void VideoPlayer::setTexture(Texture2D* texture, float rotation) {
+    m_sprite->setTexture(texture); // which keeps the sprite's size
+    m_sprite->setRotation(rotation);
+}

@@ -1,0 +1,34 @@
+#include "app/ui/FirmwareOffer.h"
+#include "app/ui/Pages.h"
+
+#include "app/foundation/GlobalConfiguration.h"
+#include "app/foundation/JsonHelpers.h"
+#include "app/foundation/LangText.h"
+#include "app/net/AccountData.h"
+#include "app/net/FrameFormat.h"
+#include "app/net/ServerChangeMgr.h"
+#include "app/ui/widgets/PopListView.h"
+
+using namespace engine;
+
+bool offerFirmwareUpdate(const CameraRecord& camera, FirmwareUpdate update) {
+    const MYJson::Value parameters = stringToJson(camera.parameters);
+    const std::string firmware = jsonText(parameters, "firmware");
+    const std::string serial = jsonText(parameters, "serial_number");
+    const std::string type = serial.substr(0, serial.find('-'));
+    if (AccountData::getInstance()->isFirmwareUpdateAvailable(firmware, type) != static_cast<int>(update))
+        return false;
+
+    const auto install = [camera](Ref*, PopListView::ButtonType) {
+        ServerChangeMgr::getInstance()->sendFrame(FrameCommand::CAMERA_CONTROL, FRAME_REQUEST, R"({"command":2})",
+                                                  FRAME_PLAIN, camera.addrId);
+        openFirmwareUpdate(camera);
+    };
+    const std::string newest = jsonText(FirmwareVersionTable, type.c_str());
+    PopListView::showMessage(describeFirmware(firmware, newest), "", install, getLangText(TextId::UPDATE_NOW));
+    return true;
+}
+
+std::string describeFirmware(const std::string& current, const std::string& newest) {
+    return getLangText(TextId::CURRENT_FIRMWARE) + current + '\n' + getLangText(TextId::LATEST_FIRMWARE) + newest + ' ';
+}
