@@ -179,7 +179,7 @@ void CameraSettingView::onReply(FrameCommand command, const MYJson::Value& reply
     case FrameCommand::DRIVE_ACCESS:
         openDrivePage(reply);
         break;
-    case FrameCommand::DRIVE_ACCESS_DONE: // only ends the waiting
+    default: // DRIVE_ACCESS_DONE only ends the waiting
         break;
     }
 }

@@ -1,3 +1,4 @@
+#include "app/net/FrameCommands.h"
 #include "app/account/UserInfoList.h"
 
 #include "app/foundation/JsonHelpers.h"
@@ -32,7 +33,7 @@ public:
             user["last_name"] = "Lindqvist";
             list["userList"].append(user);
         }
-        m_reply = EventCustonServerFrame(0, 0, 0, 0, 27, 1, jsonToString(list));
+        m_reply = EventCustonServerFrame(0, 0, 0, 0, FrameCommand::USER_GET_LIST, 1, jsonToString(list));
     }
 
     UserInfoList* open() {

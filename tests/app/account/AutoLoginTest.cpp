@@ -1,6 +1,7 @@
 #include "app/account/AutoLogin.h"
 #include "app/ui/Pages.h"
 
+#include "app/net/LinuxNetMgr.h"
 #include "app/net/ConnectionValues.h"
 #include "app/net/ServerChangeMgr.h"
 #include "app/ui/GlobalMethod.h"
@@ -150,7 +151,9 @@ TEST_F(AutoLoginTest, AnAnsweredCallOpensItsCamera) {
     start();
     ASSERT_TRUE(turnUntil([] { return GlobalMethod::getMainTitle() == "Video"; }));
     host().refresh(2);
-    EXPECT_TRUE(isShown("Front Door"));
+    const RelayPage* page = LinuxNetMgr::getInstance()->getRelayPage().get();
+    ASSERT_TRUE(page);
+    EXPECT_EQ(page->getCameraId(), 57);
     EXPECT_FALSE(isBusy());
 }
 
