@@ -10,6 +10,7 @@
 #include <chrono>
 #include <condition_variable>
 #include <ctime>
+#include <fstream>
 #include <mutex>
 #include <thread>
 
@@ -168,7 +169,8 @@ TEST_F(SocketDelegateTest, RestsWhileNobodyMindsAClient) {
 TEST_F(SocketDelegateTest, RefusesWhatItCanNotListenOn) {
     EXPECT_EQ(m_loop.listen("127.0.0.1", m_port, 0), -1);
     EXPECT_EQ(m_loop.listen("127.0.0.1", 0, 2), -1);
-    const int other = m_loop.listen("::1", 0, 1);
+    const bool hasIPv6 = std::ifstream("/proc/net/if_inet6").peek() != EOF; // many containers don't
+    const int other = hasIPv6 ? m_loop.listen("::1", 0, 1) : m_loop.listen("127.0.0.1", 0, 0);
     EXPECT_GE(other, 0);
     m_loop.closeClientSocket(other); // which it isn't
     EXPECT_EQ(::fcntl(other, F_GETFD), FD_CLOEXEC);
