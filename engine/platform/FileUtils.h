@@ -59,6 +59,9 @@ public:
     virtual std::string getWritablePath() const = 0;
     void setWritablePath(const std::string& path) { m_writablePath = path; }
 
+    /// Where the application's resources lie. Ends with "/".
+    virtual const std::string& getResourcePath() const = 0;
+
     // Reading whole files, by resource name or absolute path. Only regular files are read.
 
     /// The text up to its first zero byte.

@@ -11,6 +11,7 @@ public:
     FileUtilsLinux();
 
     std::string getWritablePath() const override;
+    const std::string& getResourcePath() const override { return m_resourceDirectory; }
 
 protected:
     bool fileExistsOnDisk(const std::string& path) const override;

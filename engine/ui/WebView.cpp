@@ -32,12 +32,57 @@ NativeWebView& WebView::nativeView() {
     return *m_nativeView;
 }
 
+void WebView::setScalesPageToFit(bool scalesPageToFit) {
+    nativeView().setScalesPageToFit(scalesPageToFit);
+}
+
 void WebView::loadUrl(const std::string& url) {
     nativeView().loadUrl(url);
 }
 
-void WebView::setScalesPageToFit(bool scalesPageToFit) {
-    nativeView().setScalesPageToFit(scalesPageToFit);
+void WebView::loadFile(const std::string& path) {
+    nativeView().loadFile(path);
+}
+
+void WebView::loadHTMLString(const std::string& html, const std::string& basePath) {
+    nativeView().loadHTMLString(html, basePath);
+}
+
+void WebView::loadData(std::span<const std::byte> data, const std::string& mimeType, const std::string& encoding,
+                       const std::string& basePath) {
+    nativeView().loadData(data, mimeType, encoding, basePath);
+}
+
+void WebView::stopLoading() {
+    nativeView().stopLoading();
+}
+
+void WebView::reload() {
+    nativeView().reload();
+}
+
+bool WebView::canGoBack() const {
+    return m_nativeView && m_nativeView->canGoBack();
+}
+
+bool WebView::canGoForward() const {
+    return m_nativeView && m_nativeView->canGoForward();
+}
+
+void WebView::goBack() {
+    nativeView().goBack();
+}
+
+void WebView::goForward() {
+    nativeView().goForward();
+}
+
+void WebView::evaluateJS(const std::string& script) {
+    nativeView().evaluateJS(script);
+}
+
+void WebView::setJavascriptInterfaceScheme(const std::string& scheme) {
+    nativeView().setJavascriptInterfaceScheme(scheme);
 }
 
 void WebView::setOnShouldStartLoading(const std::function<bool(WebView*, const std::string&)>& callback) {
@@ -50,6 +95,10 @@ void WebView::setOnDidFinishLoading(const std::function<void(WebView*, const std
 
 void WebView::setOnDidFailLoading(const std::function<void(WebView*, const std::string&)>& callback) {
     m_onDidFailLoading = callback;
+}
+
+void WebView::setOnJsCallback(const std::function<void(WebView*, const std::string&)>& callback) {
+    m_onJsCallback = callback;
 }
 
 void WebView::setVisible(bool visible) {
@@ -80,6 +129,11 @@ void WebView::didFailLoading(const std::string& url) {
         m_onDidFailLoading(this, url);
 }
 
+void WebView::onJsCallback(const std::string& url) {
+    if (m_onJsCallback)
+        m_onJsCallback(this, url);
+}
+
 engine::ui::Widget* WebView::createEmptyClone() const {
     return create();
 }
@@ -89,6 +143,7 @@ void WebView::copyOwnProperties(engine::ui::Widget* model) {
         m_onShouldStartLoading = webView->m_onShouldStartLoading;
         m_onDidFinishLoading = webView->m_onDidFinishLoading;
         m_onDidFailLoading = webView->m_onDidFailLoading;
+        m_onJsCallback = webView->m_onJsCallback;
     }
 }
 

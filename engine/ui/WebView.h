@@ -3,8 +3,10 @@
 #include "engine/platform/NativeWebView.h"
 #include "engine/ui/Widget.h"
 
+#include <cstddef>
 #include <functional>
 #include <memory>
+#include <span>
 #include <string>
 
 namespace engine::experimental::ui {
@@ -20,9 +22,28 @@ public:
     WebView();
     ~WebView() override;
 
-    void loadUrl(const std::string& url);
     /// Whether pages that were made for a wide screen are made smaller until they fit.
     void setScalesPageToFit(bool scalesPageToFit);
+
+    void loadUrl(const std::string& url);
+    void loadFile(const std::string& path);
+    /// What the page names by relative addresses lies in the directory `basePath`: an absolute path, or one among the
+    /// application's resources.
+    void loadHTMLString(const std::string& html, const std::string& basePath);
+    void loadData(std::span<const std::byte> data, const std::string& mimeType, const std::string& encoding,
+                  const std::string& basePath);
+
+    void stopLoading();
+    void reload();
+    bool canGoBack() const;
+    bool canGoForward() const;
+    void goBack();
+    void goForward();
+
+    /// Runs a script in the page. Its result is dropped.
+    void evaluateJS(const std::string& script);
+    /// Addresses of this scheme are the page's messages to the program. They are never loaded.
+    void setJavascriptInterfaceScheme(const std::string& scheme);
 
     /// @name Callbacks
     /// With the page's full address. They may remove the widget.
@@ -31,6 +52,8 @@ public:
     void setOnShouldStartLoading(const std::function<bool(WebView*, const std::string&)>& callback);
     void setOnDidFinishLoading(const std::function<void(WebView*, const std::string&)>& callback);
     void setOnDidFailLoading(const std::function<void(WebView*, const std::string&)>& callback);
+    /// With each message of the page.
+    void setOnJsCallback(const std::function<void(WebView*, const std::string&)>& callback);
     /// @}
 
     void setVisible(bool visible) override;
@@ -46,6 +69,7 @@ private:
     bool shouldStartLoading(const std::string& url) override;
     void didFinishLoading(const std::string& url) override;
     void didFailLoading(const std::string& url) override;
+    void onJsCallback(const std::string& url) override;
 
     /// Made on first need.
     NativeWebView& nativeView();
@@ -54,6 +78,7 @@ private:
     std::function<bool(WebView*, const std::string&)> m_onShouldStartLoading;
     std::function<void(WebView*, const std::string&)> m_onDidFinishLoading;
     std::function<void(WebView*, const std::string&)> m_onDidFailLoading;
+    std::function<void(WebView*, const std::string&)> m_onJsCallback;
 };
 
 } // namespace engine::experimental::ui

@@ -18,6 +18,19 @@ public:
     void setVisible(bool /*visible*/) override {}
     void setScalesPageToFit(bool /*scalesPageToFit*/) override {}
     void loadUrl(const std::string& url) override { m_listener.didFailLoading(url); }
+    void stopLoading() override {}
+    void reload() override {}
+    bool canGoBack() const override { return false; }
+    bool canGoForward() const override { return false; }
+    void goBack() override {}
+    void goForward() override {}
+    void evaluateJS(const std::string& /*script*/) override {}
+
+private:
+    void loadContent(std::span<const std::byte> /*data*/, const std::string& /*mimeType*/,
+                     const std::string& /*encoding*/, const std::string& baseUrl) override {
+        m_listener.didFailLoading(baseUrl);
+    }
 };
 
 WebKitModule* load() {

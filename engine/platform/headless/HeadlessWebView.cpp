@@ -17,10 +17,23 @@ HeadlessWebView::~HeadlessWebView() {
 }
 
 bool HeadlessWebView::navigate(const std::string& url) {
-    if (!m_listener.shouldStartLoading(url))
+    if (!isNavigationWanted(url))
         return false;
-    m_url = url;
+    if (!m_history.empty())
+        m_history.resize(++m_current);
+    m_history.push_back(url);
     return true;
+}
+
+void HeadlessWebView::goTo(std::size_t page) {
+    if (page < m_history.size() && isNavigationWanted(m_history[page]))
+        m_current = page;
+}
+
+void HeadlessWebView::loadContent(std::span<const std::byte> data, const std::string& /*mimeType*/,
+                                  const std::string& /*encoding*/, const std::string& baseUrl) {
+    if (navigate(baseUrl))
+        m_content.assign(reinterpret_cast<const char*>(data.data()), data.size());
 }
 
 } // namespace engine

@@ -1,6 +1,7 @@
 #include "engine/ui/WebView.h"
 
 #include "engine/core/Scene.h"
+#include "engine/platform/FileUtils.h"
 #include "engine/platform/headless/HeadlessWebView.h"
 #include "tests/support/EngineTest.h"
 
@@ -73,4 +74,35 @@ TEST_F(WebViewTest, AsksAndReportsAndMayGoMeanwhile) {
                 ElementsAre("to http://one/", "at http://one/", "to own:done", "to http://two/", "not at http://two/"));
     host().refresh();
     EXPECT_TRUE(surface().getWebViews().empty());
+}
+
+TEST_F(WebViewTest, PassesOnWhatThePageSays) {
+    std::vector<std::string> events;
+    m_webView->setOnShouldStartLoading([&](WebView*, const std::string& url) {
+        events.push_back("to " + url);
+        return true;
+    });
+    m_webView->setOnJsCallback([&](WebView*, const std::string& url) { events.push_back("said " + url); });
+    m_webView->loadUrl("tell:before"); // no message yet
+    m_webView->setJavascriptInterfaceScheme("tell");
+    EXPECT_FALSE(page().navigate("tell:me?more=1"));
+    EXPECT_TRUE(page().navigate("teller://one/"));
+    EXPECT_TRUE(page().navigate("tell"));
+    EXPECT_THAT(events, ElementsAre("to tell:before", "said tell:me?more=1", "to teller://one/", "to tell"));
+}
+
+TEST_F(WebViewTest, ContentHasTheAddressOfItsDirectory) {
+    const std::string resources = "file://" + FileUtils::getInstance()->getResourcePath();
+    const std::pair<std::string, std::string> cases[] = {
+        {"help pages", resources + "help%20pages/"},
+        {"", resources},
+        {"/srv/two words here/", "file:///srv/two%20words%20here/"},
+        {"/srv/done%20before", "file:///srv/done%20before/"},
+    };
+    for (const auto& [path, url] : cases) {
+        m_webView->loadHTMLString("<p>", path);
+        EXPECT_EQ(page().getUrl(), url);
+    }
+    m_webView->loadFile("/srv/100% new?.html");
+    EXPECT_EQ(page().getUrl(), "file:///srv/100%25%20new%3F.html");
 }

@@ -47,7 +47,7 @@ void NativeWebViewGtk::connectSignals() {
                                     WebKitPolicyDecisionType type, gpointer self) {
                          return decideNavigation(webView, decision, type, [self](const std::string& url) {
                              SurfaceView::makeCurrentIfAny();
-                             return toView(self)->m_listener.shouldStartLoading(url);
+                             return toView(self)->isNavigationWanted(url);
                          });
                      }),
                      this);
@@ -113,6 +113,42 @@ void NativeWebViewGtk::updateVisibility() {
 
 void NativeWebViewGtk::loadUrl(const std::string& url) {
     webkit_web_view_load_uri(m_webView, url.c_str());
+}
+
+void NativeWebViewGtk::loadContent(std::span<const std::byte> data, const std::string& mimeType,
+                                   const std::string& encoding, const std::string& baseUrl) {
+    GBytes* bytes = g_bytes_new(data.data(), data.size());
+    webkit_web_view_load_bytes(m_webView, bytes, mimeType.c_str(), encoding.c_str(), baseUrl.c_str());
+    g_bytes_unref(bytes);
+}
+
+void NativeWebViewGtk::stopLoading() {
+    webkit_web_view_stop_loading(m_webView);
+}
+
+void NativeWebViewGtk::reload() {
+    webkit_web_view_reload(m_webView);
+}
+
+bool NativeWebViewGtk::canGoBack() const {
+    return webkit_web_view_can_go_back(m_webView);
+}
+
+bool NativeWebViewGtk::canGoForward() const {
+    return webkit_web_view_can_go_forward(m_webView);
+}
+
+void NativeWebViewGtk::goBack() {
+    webkit_web_view_go_back(m_webView);
+}
+
+void NativeWebViewGtk::goForward() {
+    webkit_web_view_go_forward(m_webView);
+}
+
+void NativeWebViewGtk::evaluateJS(const std::string& script) {
+    webkit_web_view_evaluate_javascript(m_webView, script.data(), static_cast<gssize>(script.size()), nullptr, nullptr,
+                                        nullptr, nullptr, nullptr);
 }
 
 void NativeWebViewGtk::setScalesPageToFit(bool scalesPageToFit) {

@@ -15,10 +15,19 @@ public:
 
     void setFrame(const Rect& frame) override;
     void setVisible(bool visible) override;
-    void loadUrl(const std::string& url) override;
     void setScalesPageToFit(bool scalesPageToFit) override;
+    void loadUrl(const std::string& url) override;
+    void stopLoading() override;
+    void reload() override;
+    bool canGoBack() const override;
+    bool canGoForward() const override;
+    void goBack() override;
+    void goForward() override;
+    void evaluateJS(const std::string& script) override;
 
 private:
+    void loadContent(std::span<const std::byte> data, const std::string& mimeType, const std::string& encoding,
+                     const std::string& baseUrl) override;
     void connectSignals();
     void handleFailure(const std::string& url, const GError* error);
     void handleFinish();

@@ -1,6 +1,7 @@
 #include "engine/core/Scene.h"
 #include "engine/ui/WebView.h"
 #include "tests/engine/platform/gtk/WindowTest.h"
+#include "tests/support/TemporaryHome.h"
 
 #include <gmock/gmock.h>
 #include <libsoup/soup.h>
@@ -35,6 +36,8 @@ protected:
         });
         m_webView->setOnDidFinishLoading([this](WebView*, const std::string& url) { record("at ", url); });
         m_webView->setOnDidFailLoading([this](WebView*, const std::string& url) { record("not at ", url); });
+        m_webView->setOnJsCallback([this](WebView*, const std::string& url) { record("said ", url); });
+        m_webView->setJavascriptInterfaceScheme("tell");
         scene->addChild(m_webView);
         Director::getInstance()->runWithScene(scene);
         ASSERT_TRUE(waitForPicture());
@@ -82,6 +85,8 @@ private:
             soup_server_message_set_redirect(message, SOUP_STATUS_FOUND, "/green");
         } else if (name == "/signed-in") {
             soup_server_message_set_redirect(message, SOUP_STATUS_FOUND, "own:token");
+        } else if (name == "/never") {
+            soup_server_message_pause(message);
         } else {
             const std::string page = name == "/wide"
                                          ? "<body style='margin:0; background:#0000ff'><div "
@@ -168,4 +173,49 @@ TEST_F(NativeWebViewGtkTest, GoesWithItsMenuInTheMiddleOfAFrame) {
     input("mousemove 180 100 click 3");
     ASSERT_TRUE(waitUntil([&] { return readScreen(190, 110, 1, 1).front() != GREEN; })); // it covers the page
     EXPECT_TRUE(keepsContext([&] { m_webView->removeFromParent(); }));
+}
+
+TEST_F(NativeWebViewGtkTest, ShowsContentWithWhatLiesBesideIt) {
+    const TemporaryHome home;
+    home.write("two words/style.css", "body { background: #ff0000 }");
+    const std::string page = "<link rel='stylesheet' href='style.css'><body>";
+    const std::string file = home.write("two words/100%.html", page);
+    const std::string folder = home.path() + "two words";
+    const std::function<void()> loads[] = {
+        [&] { m_webView->loadHTMLString(page, folder); },
+        [&] { m_webView->loadFile(file); },
+        [&] { m_webView->loadData(std::as_bytes(std::span(page)), "text/html", "UTF-8", folder); },
+    };
+    for (const auto& loadPage : loads) {
+        load("/green");
+        ASSERT_TRUE(waitForEvent("at /green") && waitForColor(180, 320, GREEN));
+        loadPage();
+        EXPECT_TRUE(waitForColor(180, 320, Color4B(255, 0, 0, 255))) << testing::PrintToString(m_events);
+    }
+}
+
+TEST_F(NativeWebViewGtkTest, GoesBackAndForthAndRunsScripts) {
+    EXPECT_FALSE(m_webView->canGoBack());
+    for (const std::string path : {"/one", "/two"}) {
+        load(path);
+        ASSERT_TRUE(waitForEvent("at " + path));
+    }
+    EXPECT_TRUE(m_webView->canGoBack() && !m_webView->canGoForward());
+    m_webView->goBack();
+    ASSERT_TRUE(waitForEvent("at /one")) << testing::PrintToString(m_events);
+    EXPECT_TRUE(!m_webView->canGoBack() && m_webView->canGoForward());
+    m_webView->goForward();
+    ASSERT_TRUE(waitForEvent("at /two"));
+    m_events.clear();
+    m_webView->reload();
+    ASSERT_TRUE(waitForEvent("at /two"));
+    m_events.clear();
+
+    m_webView->evaluateJS("document.title = 'ä'; location = 'tell:' + document.title.length");
+    ASSERT_TRUE(waitForEvent("said tell:1"));
+    load("/never");
+    ASSERT_TRUE(waitForEvent("to /never"));
+    m_webView->stopLoading();
+    waitABit();
+    EXPECT_THAT(m_events, ElementsAre("to /never"));
 }
