@@ -4,6 +4,7 @@
 
 #include <dlfcn.h>
 
+#include <cstdlib>
 #include <filesystem>
 
 namespace engine {
@@ -33,7 +34,21 @@ private:
     }
 };
 
+/// WebKit isolates each page with this tool, and ends the whole program where that isn't allowed, as in many
+/// containers.
+bool canIsolatePages() {
+    if (std::getenv("WEBKIT_DISABLE_SANDBOX_THIS_IS_DANGEROUS"))
+        return true; // it won't try
+    const char* command = "bwrap --ro-bind / / --proc /proc --dev /dev --unshare-pid --unshare-uts --unshare-net true";
+    int status = -1;
+    return g_spawn_command_line_sync(command, nullptr, nullptr, &status, nullptr) && status == 0;
+}
+
 WebKitModule* load() {
+    if (!canIsolatePages()) {
+        log("No web pages can be shown: this machine doesn't let them be isolated");
+        return nullptr;
+    }
     std::error_code error;
     const auto program = std::filesystem::read_symlink("/proc/self/exe", error);
     const auto path = program.parent_path() / "brindlemar-webkit.so";
