@@ -94,7 +94,7 @@ void Alarm::onExit() {
     AlarmShown = false;
     // Whoever replaced the scene knew nothing of the alarm, which rings on: the next page shows it again.
     AccountData* account = AccountData::getInstance();
-    if (!m_closed && account->getSecurityData()->getStatusWord() == "alarm") {
+    if (!m_closed && account->getSecurityData()->isRinging()) {
         account->setAlarmShown(false);
         account->getSecurityData()->setPendingAlarm(true);
     }

@@ -1,5 +1,6 @@
 #include "app/events/SecurityLayer.h"
 #include "app/net/DeviceMode.h"
+#include "app/net/LinuxNetMgr.h"
 #include "app/net/SecurityData.h"
 #include "app/ui/Alarm.h"
 #include "app/ui/Pages.h"
@@ -13,6 +14,7 @@ using namespace engine;
 namespace {
 
 constexpr int RINGING = 9;
+constexpr char NO_SERVER[] = "Cannot connect to server. Please try again Later!";
 
 class SecurityTest : public HomeTest {
 protected:
@@ -115,6 +117,35 @@ TEST_F(SecurityTest, AnAlarmWaitsForAPageThatShowsIt) {
     EXPECT_FALSE(AlarmShown);
     openHome();
     EXPECT_FALSE(AlarmShown);
+}
+
+TEST_F(SecurityTest, WithoutAServerTheStateIsUnknownAndTheButtonsSaySoAtOnce) {
+    signIn();
+    openSecurity();
+    ASSERT_TRUE(waitForText("DISARMED"));
+    // A request that nobody answers doesn't lock the page for longer than the connection lasts.
+    service.follow(R"({"do":"answer","command":51,"silent":true})");
+    tapText("Arm Away");
+    EXPECT_TRUE(isBusy());
+    service.follow(R"({"do":"behave","server":"application","manner":"refusing"})");
+    LinuxNetMgr::getInstance()->requestReconnect();
+    ASSERT_TRUE(waitForText("OFFLINE"));
+    EXPECT_FALSE(isBusy());
+    EXPECT_TRUE(isShown(NO_SERVER));
+    tapText("OK");
+    EXPECT_FALSE(isShown(NO_SERVER));
+
+    tapText("Arm Stay");
+    EXPECT_TRUE(isShown(NO_SERVER));
+    EXPECT_FALSE(isBusy());
+    tapText("OK");
+    goHome();
+    host().refresh(8);
+    EXPECT_TRUE(isShown("OFFLINE"));
+
+    service.follow(R"({"do":"behave","server":"application","manner":"usual"})");
+    EXPECT_TRUE(waitForText("DISARMED"));
+    EXPECT_TRUE(service.frames(52).empty());
 }
 
 TEST_F(SecurityTest, AStatusWithoutALevelDisarmsNothing) {
