@@ -2,6 +2,7 @@
 
 #include "app/foundation/GlobalConfiguration.h"
 #include "app/foundation/LangText.h"
+#include "app/foundation/NativeProxy.h"
 #include "app/net/AccountData.h"
 #include "app/net/SecurityData.h"
 #include "engine/core/Director.h"
@@ -25,6 +26,7 @@ constexpr int Z_ORDER = 11111; // over everything, message boxes included
 constexpr Color3B RED{217, 45, 58};
 constexpr Color4B DARK_RED{110, 12, 24, 255};
 constexpr float PULSE = 0.5f; // seconds each way: slow enough for those whom flashes harm
+constexpr int TITLE_TEXT = 132;
 constexpr int TITLE_SIZE = 88;
 
 } // namespace
@@ -35,11 +37,14 @@ void Alarm::show() {
         return;
     hide();
     auto alarm = makeRef<Alarm>();
-    if (alarm->init())
-        scene->addChild(alarm, Z_ORDER, NAME);
+    if (!alarm->init())
+        return;
+    scene->addChild(alarm, Z_ORDER, NAME);
+    showAlarmNotification(getLangText(TITLE_TEXT)); // the window may lie behind others
 }
 
 void Alarm::hide() {
+    hideAlarmNotification();
     const Scene* scene = Director::getInstance()->getRunningScene();
     if (auto* alarm = scene ? dynamic_cast<Alarm*>(scene->getChildByName(NAME)) : nullptr)
         alarm->close();
@@ -68,7 +73,7 @@ void Alarm::loadLayout() {
     siren->runAction(RepeatForever::create(Sequence::create(ScaleTo::create(PULSE, 1.1f), ScaleTo::create(PULSE, 1))));
     addChild(siren);
 
-    auto* title = ui::Text::create(getLangText(132), AppFontFile, TITLE_SIZE);
+    auto* title = ui::Text::create(getLangText(TITLE_TEXT), AppFontFile, TITLE_SIZE);
     title->setPosition(Vec2(middle, 0.37f * m_contentSize.height));
     addChild(title);
 
@@ -80,7 +85,7 @@ void Alarm::loadLayout() {
     button->setTitleFontSize(LargeFontSize + 4);
     button->setTitleColor(RED);
     button->setTitleText(getLangText(4));
-    button->setClickCallback([this](Ref*) { close(); });
+    button->setClickCallback([](Ref*) { hide(); });
     addChild(button);
 }
 

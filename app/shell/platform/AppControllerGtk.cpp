@@ -75,7 +75,10 @@ AppController::AppController()
                      }),
                      this);
     g_signal_connect(application, "shutdown", // the last chance to take a notification back
-                     G_CALLBACK(+[](GApplication*, gpointer) { DoorbellCall::getInstance()->setScreen(nullptr); }),
+                     G_CALLBACK(+[](GApplication*, gpointer) {
+                         DoorbellCall::getInstance()->setScreen(nullptr);
+                         hideAlarmNotification();
+                     }),
                      nullptr);
     addActions();
 }
@@ -112,6 +115,12 @@ int AppController::takeFrameCount(int frames) {
 void AppController::addActions() {
     // What a phone's push service would bring arrives here, from the session bus.
     const GActionEntry actions[] = {
+        {"show",
+         [](GSimpleAction*, GVariant*, gpointer self) { toController(self)->open(); },
+         nullptr,
+         nullptr,
+         nullptr,
+         {}},
         {"remote-notification",
          [](GSimpleAction*, GVariant* payload, gpointer self) {
              toController(self)->post([text = toText(payload)] { showRemoteNotification(text); });

@@ -1,4 +1,5 @@
 #include "app/events/SecurityLayer.h"
+#include "app/foundation/NativeProxy.h"
 #include "app/net/DeviceMode.h"
 #include "app/net/LinuxNetMgr.h"
 #include "app/net/SecurityData.h"
@@ -146,6 +147,26 @@ TEST_F(SecurityTest, WithoutAServerTheStateIsUnknownAndTheButtonsSaySoAtOnce) {
     service.follow(R"({"do":"behave","server":"application","manner":"usual"})");
     EXPECT_TRUE(waitForText("DISARMED"));
     EXPECT_TRUE(service.frames(52).empty());
+}
+
+TEST_F(SecurityTest, TheDesktopTellsOfAnAlarmUntilItEndsOrIsSeen) {
+    struct Desktop : NativeProxy {
+        ~Desktop() override { setInstance(nullptr); }
+        void showAlarmNotification(const std::string& title) override { shown = title; }
+        void hideAlarmNotification() override { shown.clear(); }
+        std::string shown;
+    } desktop;
+    NativeProxy::setInstance(&desktop);
+    openHome();
+    pushSecurity(1, RINGING);
+    EXPECT_EQ(desktop.shown, "ALARM");
+    pushSecurity(1, 0);
+    EXPECT_EQ(desktop.shown, "");
+    pushSecurity(1, RINGING);
+    EXPECT_EQ(desktop.shown, "ALARM");
+    host().refresh();
+    tapText("OK");
+    EXPECT_EQ(desktop.shown, "");
 }
 
 TEST_F(SecurityTest, AStatusWithoutALevelDisarmsNothing) {
