@@ -77,7 +77,7 @@ void Alarm::loadLayout() {
     title->setPosition(Vec2(middle, 0.37f * m_contentSize.height));
     addChild(title);
 
-    auto* button = ui::Button::create("pop-button-bg-icon.png");
+    auto* button = ui::Button::create("alarm-button.png");
     button->setNineSliceEnabled(true);
     button->setContentSize({m_contentSize.width - 2 * PAGE_MARGIN, 100});
     button->setPosition(Vec2(middle, 0.14f * m_contentSize.height));

@@ -3,6 +3,7 @@
 #include "app/foundation/GlobalConfiguration.h"
 #include "app/foundation/LangText.h"
 #include "app/foundation/StringHelpers.h"
+#include "app/ui/widgets/PopupCard.h"
 #include "app/ui/widgets/SearchItem.h"
 #include "engine/core/EventDispatcher.h"
 #include "engine/core/EventListenerTouchOneByOne.h"
@@ -39,6 +40,9 @@ bool SearchListView::init(const Size& size, bool filterAsYouType) {
         return false;
     m_filterAsYouType = filterAsYouType;
     setContentSize(size);
+    PopupCard* card = PopupCard::create();
+    card->lieUnder({0, 0, size.width, size.height});
+    addChild(card);
     addListView();
     addSearchField();
     return true;
