@@ -66,7 +66,7 @@ void SearchListView::addSearchField() {
     m_editBox->setDelegate(this);
     m_editBox->setPlaceholder(getLangText(SEARCH_TEXT));
     m_editBox->setPlaceholderFont(AppFontFile, static_cast<int>(LargeFontSize));
-    m_editBox->setPlaceholderFontColor(Color3B::BLACK);
+    m_editBox->setPlaceholderFontColor(toHintColor(Color3B::BLACK));
     m_editBox->setFontSize(static_cast<int>(LargeFontSize));
     m_editBox->setFontColor(Color3B::BLACK);
     m_editBox->setInputFlag(ui::EditBox::InputFlag::SENSITIVE);
