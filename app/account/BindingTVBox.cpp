@@ -17,6 +17,7 @@
 #include "app/ui/widgets/MessageBoxes.h"
 #include "app/ui/widgets/ProgressContent.h"
 #include "app/ui/widgets/TopBar.h"
+#include "app/ui/widgets/UITemplateLayout.h"
 #include "engine/ui/Button.h"
 #include "engine/ui/ListView.h"
 
@@ -32,6 +33,7 @@ constexpr int NAME_TEXT = 182;
 constexpr int NO_NAME_TEXT = 183;
 constexpr int DETECTING_TEXT = 205;
 constexpr int DETECTION_TITLE_TEXT = 206;
+constexpr int NO_DEVICE_TEXT = 539;
 constexpr int TRY_AGAIN_TEXT = 564;
 
 constexpr float ROW_HEIGHT = 100;
@@ -118,6 +120,12 @@ void BindingTVBox::showBoxes() {
             showNaming();
         });
         content->addChild(row);
+    }
+    if (content->getChildrenCount() == 0) {
+        content->addChild(createLayoutWithSize({m_contentSize.width, 0.3f * m_contentSize.height}));
+        UITemplateLayout* nothing = UITemplateLayout::create();
+        nothing->loadTitle({m_contentSize.width, ROW_HEIGHT}, getLangText(NO_DEVICE_TEXT));
+        content->addChild(nothing);
     }
     layoutChildrenVertically(content);
     showStep(Step::CHOOSE, DETECTION_TITLE_TEXT, content);
