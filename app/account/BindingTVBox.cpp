@@ -17,6 +17,7 @@
 #include "app/ui/widgets/MessageBoxes.h"
 #include "app/ui/widgets/ProgressContent.h"
 #include "app/ui/widgets/TopBar.h"
+#include "app/ui/widgets/UITemplateLayout.h"
 #include "engine/ui/Button.h"
 #include "engine/ui/ListView.h"
 
@@ -111,6 +112,12 @@ void BindingTVBox::showBoxes() {
             showNaming();
         });
         content->addChild(row);
+    }
+    if (content->getChildrenCount() == 0) {
+        content->addChild(createLayoutWithSize({m_contentSize.width, 0.3f * m_contentSize.height}));
+        UITemplateLayout* nothing = UITemplateLayout::create();
+        nothing->loadTitle({m_contentSize.width, ROW_HEIGHT}, getLangText(TextId::NO_DEVICE));
+        content->addChild(nothing);
     }
     layoutChildrenVertically(content);
     showStep(Step::CHOOSE, TextId::DETECT_TV_BOX_TITLE, content);

@@ -40,6 +40,7 @@ constexpr Choice CHOICES[] = {
     Choice{"armed_stay", FrameCommand::SECURITY_STAY, TextId::ARM_STAY, "main-arm-stay-icon.png", "security-stay.png"},
 };
 
+constexpr char OFFLINE[] = "offline";
 constexpr char UNKNOWN_PICTURE[] = "security-unknown.png";
 constexpr int REPLY_SECONDS = 60; // as long as an unsent request is kept
 constexpr float BUTTON_HEIGHT = 100;
@@ -79,7 +80,7 @@ void SecurityLayer::addButtons() {
         button->setPosition(Vec2(m_contentSize.width / 2, y));
         button->setPressedZoom(0.02f);
         button->setName(choice.statusWord);
-        button->setClickCallback([command = choice.command](Ref*) { requestState(command); });
+        button->setClickCallback([this, command = choice.command](Ref*) { requestState(command); });
 
         auto* icon = ui::ImageView::create(choice.icon);
         icon->setPosition(Vec2(ICON_X, BUTTON_HEIGHT / 2));
@@ -107,7 +108,7 @@ void SecurityLayer::addState() {
 }
 
 void SecurityLayer::refresh() {
-    const std::string& word = AccountData::getInstance()->getSecurityData()->getStatusWord();
+    const std::string word = AccountData::getInstance()->getSecurityData()->getStatusWord();
     const std::string title = getSecurityLook(word).title;
     m_stateText->setString(title.empty() ? getLangText(TextId::UNKNOWN) : title);
     const char* picture = word == "alarm" ? "security-alarm.png" : UNKNOWN_PICTURE;
@@ -121,6 +122,10 @@ void SecurityLayer::refresh() {
             picture = choice.picture;
     }
     m_picture->loadImage(picture);
+    if (word == OFFLINE && m_isWaiting) {
+        endWaiting();
+        showText(TextId::SERVER_UNREACHABLE);
+    }
 }
 
 void SecurityLayer::onEnter() {
@@ -143,15 +148,23 @@ void SecurityLayer::onMenuKey() {
 }
 
 void SecurityLayer::requestState(FrameCommand command) {
+    if (AccountData::getInstance()->getSecurityData()->getStatusWord() == OFFLINE)
+        return showText(TextId::SERVER_UNREACHABLE);
     ServerChangeMgr::getInstance()->sendFrame(command, FRAME_REQUEST, "{}", FRAME_AES, SERVER_ADDR_ID);
     LoadingLayer::show(false, true, REPLY_SECONDS);
+    m_isWaiting = true;
+}
+
+void SecurityLayer::endWaiting() {
+    m_isWaiting = false;
+    LoadingLayer::remove();
 }
 
 void SecurityLayer::onServerFrameEvent(EventCustonServerFrame* frame) {
     const auto isAsked = [frame](const Choice& choice) { return choice.command == frame->getCommand(); };
     if (frame->getType() != FRAME_REPLY || std::none_of(std::begin(CHOICES), std::end(CHOICES), isAsked))
         return;
-    LoadingLayer::remove();
+    endWaiting();
     const MYJson::Value reply = stringToJson(frame->getBody());
     if (jsonInt(reply, "status") != 1)
         showRefusal(reply);

@@ -25,8 +25,10 @@ private:
     using BaseLayout::init;
     void addButtons();
     void addState();
-    static void requestState(FrameCommand command);
+    void requestState(FrameCommand command);
+    void endWaiting();
 
+    bool m_isWaiting = false; // for a reply
     // Children
     engine::ui::ImageView* m_picture = nullptr;
     engine::ui::Text* m_stateText = nullptr;

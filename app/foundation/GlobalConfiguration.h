@@ -26,6 +26,10 @@ inline constexpr char BUTTON_BACKGROUND_IMAGE[] = "buttonbg.png";
 
 /// Separators, frames and secondary texts.
 inline constexpr engine::Color3B LIGHT_GREY{202, 203, 204};
+/// A hint in an empty field mustn't look like a text that someone typed.
+inline engine::Color4B toHintColor(const engine::Color3B& color) {
+    return {color.r, color.g, color.b, 128};
+}
 
 inline constexpr int PAGE_MARGIN = 30;
 inline constexpr int STANDARD_ROW_HEIGHT = 80;

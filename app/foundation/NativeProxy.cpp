@@ -85,6 +85,14 @@ void endCallKitCall() {
     proxy().endCallKitCall();
 }
 
+void showAlarmNotification(const std::string& title) {
+    proxy().showAlarmNotification(title);
+}
+
+void hideAlarmNotification() {
+    proxy().hideAlarmNotification();
+}
+
 void openUrlInSafariView(const char* url) {
     proxy().openUrlInSafariView(url);
 }

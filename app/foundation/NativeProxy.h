@@ -27,6 +27,8 @@ public:
     virtual void saveToPhotoAlbum(const std::string& /*path*/) {}
     virtual bool isTorchAvailable() { return false; }
     virtual void endCallKitCall() {}
+    virtual void showAlarmNotification(const std::string& /*title*/) {}
+    virtual void hideAlarmNotification() {}
     virtual void openUrlInSafariView(const std::string& /*url*/) {}
     virtual void initHelpCenter(const std::string& /*userIdentifier*/) {}
     virtual void openHelpCenter() {}
@@ -61,6 +63,10 @@ void saveToPhotoAlbum(const char* path);
 bool isTorchAvailable();
 void endCallKitCall();
 void openUrlInSafariView(const char* url);
+
+/// Beside the program's own screen, for a user who doesn't see that. It leads there.
+void showAlarmNotification(const std::string& title);
+void hideAlarmNotification();
 
 /// Once after each sign-in, before `openHelpCenter`.
 void initHelpCenter(const std::string& userIdentifier);

@@ -11,6 +11,7 @@
 #include "app/net/FrameFormat.h"
 #include "app/net/LoggedBody.h"
 #include "app/net/P2PClient.h"
+#include "app/net/SecurityData.h"
 #include "app/net/ServerChangeMgr.h"
 #include "app/net/ServerLink.h"
 #include "app/net/SessionFrame.h"
@@ -405,6 +406,7 @@ void LinuxNetMgr::followMode(int mode) {
 }
 
 void LinuxNetMgr::update(float dt) {
+    AccountData::getInstance()->getSecurityData()->setConnected(m_loggedIn);
     std::shared_ptr<ServerLink> link;
     {
         const std::lock_guard lock(m_mutex);

@@ -38,10 +38,26 @@ void SecurityData::requestStatus() {
                                                   SERVER_ADDR_ID);
 }
 
+void SecurityData::setConnected(bool connected) {
+    if (connected == m_connected)
+        return;
+    m_connected = connected;
+    if (!m_statusWord.empty())
+        ClientDelegate::getInstance()->onSecurityChanged();
+}
+
+std::string SecurityData::getStatusWord() const {
+    return m_connected || m_statusWord.empty() ? m_statusWord : "offline";
+}
+
+bool SecurityData::isRinging() const {
+    return m_armStatus == RINGING;
+}
+
 void SecurityData::setStatus(int armLevel, int armStatus) {
     if (armLevel == m_armLevel && armStatus == m_armStatus)
         return;
-    const bool wasRinging = m_armStatus == RINGING;
+    const bool wasRinging = isRinging();
     m_armLevel = armLevel;
     m_armStatus = armStatus;
     m_statusWord = statusWord(armLevel, armStatus);
@@ -54,6 +70,7 @@ void SecurityData::setStatus(int armLevel, int armStatus) {
 }
 
 void SecurityData::takeStatus(const MYJson::Value& status) {
+    setConnected(true);
     // What isn't told stays as it was: a missing level must not read as disarmed.
     const auto read = [&status](const char* name, int before) {
         const MYJson::Value& value = jsonMember(status, name);
@@ -91,7 +108,7 @@ void SecurityData::endAlarm() {
 }
 
 void SecurityData::reset() {
-    if (m_armStatus == RINGING)
+    if (isRinging())
         endAlarm();
     m_enabled = false;
     m_armLevel = -1;

@@ -21,8 +21,12 @@ public:
     void setStatus(int armLevel, int armStatus);
     /// From an object with "arm_level" and "arm_status".
     void takeStatus(const Json::Value& status);
-    /// "disarmed", "armed_away", "armed_stay" or "alarm"; empty when unknown.
-    const std::string& getStatusWord() const { return m_statusWord; }
+    /// Whether the account's server can be reached, and so what it told last still holds.
+    void setConnected(bool connected);
+    /// "disarmed", "armed_away", "armed_stay", "alarm" or "offline"; empty when unknown.
+    std::string getStatusWord() const;
+    /// As far as the server has told: an alarm doesn't end with the connection.
+    bool isRinging() const;
 
     /// An alarm that nobody could be shown yet, for the page that opens next.
     bool hasPendingAlarm() const { return m_pendingAlarm; }
@@ -41,6 +45,7 @@ private:
     void endAlarm();
 
     bool m_enabled = false;
+    bool m_connected = false;
     bool m_pendingAlarm = false;
     bool m_alarmShown = false; // the current one
     int m_armLevel = -1;

@@ -2,6 +2,7 @@
 
 #include "app/foundation/GlobalConfiguration.h"
 #include "app/foundation/LangText.h"
+#include "app/foundation/NativeProxy.h"
 #include "app/net/AccountData.h"
 #include "app/net/SecurityData.h"
 #include "engine/core/Director.h"
@@ -35,11 +36,14 @@ void Alarm::show() {
         return;
     hide();
     auto alarm = makeRef<Alarm>();
-    if (alarm->init())
-        scene->addChild(alarm, Z_ORDER, NAME);
+    if (!alarm->init())
+        return;
+    scene->addChild(alarm, Z_ORDER, NAME);
+    showAlarmNotification(getLangText(TextId::ALARM_TITLE)); // the window may lie behind others
 }
 
 void Alarm::hide() {
+    hideAlarmNotification();
     const Scene* scene = Director::getInstance()->getRunningScene();
     if (auto* alarm = scene ? dynamic_cast<Alarm*>(scene->getChildByName(NAME)) : nullptr)
         alarm->close();
@@ -72,7 +76,7 @@ void Alarm::loadLayout() {
     title->setPosition(Vec2(middle, 0.37f * m_contentSize.height));
     addChild(title);
 
-    auto* button = ui::Button::create("pop-button-bg-icon.png");
+    auto* button = ui::Button::create("alarm-button.png");
     button->setNineSliceEnabled(true);
     button->setContentSize({m_contentSize.width - 2 * PAGE_MARGIN, 100});
     button->setPosition(Vec2(middle, 0.14f * m_contentSize.height));
@@ -80,7 +84,7 @@ void Alarm::loadLayout() {
     button->setTitleFontSize(LargeFontSize + 4);
     button->setTitleColor(RED);
     button->setTitleText(getLangText(TextId::OK));
-    button->setClickCallback([this](Ref*) { close(); });
+    button->setClickCallback([](Ref*) { hide(); });
     addChild(button);
 }
 
@@ -94,7 +98,7 @@ void Alarm::onExit() {
     AlarmShown = false;
     // Whoever replaced the scene knew nothing of the alarm, which rings on: the next page shows it again.
     SecurityData* security = AccountData::getInstance()->getSecurityData();
-    if (!m_closed && security->getStatusWord() == "alarm")
+    if (!m_closed && security->isRinging())
         security->setPendingAlarm(true);
 }
 

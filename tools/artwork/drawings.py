@@ -19,7 +19,6 @@ COLOURS = {
     "divider": "#465364",
     "track": "#76859a",
     # the pop-ups are white
-    "mist": "#f2f5f9",
     "pressed": "#d7e3fc",
     "hairline": "#d5dce5",
     "slate": "#5d6b7c",
@@ -141,11 +140,21 @@ def panel(width, height, colour, line="none"):
     return rectangle(1, 1, width - 2, height - 2, COLOURS[colour], CORNER - 1, COLOURS[line], 2)
 
 
-def paper(width, height, line, fill="white"):
+def paper(width, height, fill="white"):
     """White surfaces of pop-ups: square, for they stand flush above one another."""
-    if line == "bottom":
-        return plain(width, height, fill) + rectangle(0, height - 2, width, 2, COLOURS["hairline"])
-    return rectangle(1, 1, width - 2, height - 2, COLOURS[fill], 0, COLOURS["hairline"], 2)
+    return plain(width, height, fill) + rectangle(0, height - 2, width, 2, COLOURS["hairline"])
+
+
+def card(width, height):
+    """What a pop-up lies on, with a soft shadow around it."""
+    sheet = f'<rect x="24" y="24" width="{width - 48}" height="{height - 48}" rx="16"'
+    return ('<filter id="soft" x="-50%" y="-50%" width="200%" height="200%"><feGaussianBlur stdDeviation="7"/></filter>'
+            f'{sheet} fill-opacity="0.5" filter="url(#soft)"/>{sheet} fill="#fff"/>')
+
+
+def inset_button(width, height, colour, line):
+    """As wide as its pop-up, and drawn as far from the edges as two buttons side by side are."""
+    return rectangle(31, 1, width - 62, height - 2, COLOURS[colour], CORNER - 1, COLOURS[line], 2)
 
 
 def backdrop(width, height):

@@ -30,7 +30,8 @@ using namespace engine;
 namespace {
 
 constexpr char APPLICATION_ID[] = "brindlemar.App";
-constexpr Size WINDOW_SIZE = {375, 667}; // points
+constexpr Size WINDOW_SIZE = {375, 667};       // points
+constexpr Size LEAST_WINDOW_SIZE = {300, 534}; // in which texts can still be read
 constexpr unsigned FRAMES_TO_WAIT = 600;
 
 AppController* toController(gpointer data) {
@@ -39,6 +40,16 @@ AppController* toController(gpointer data) {
 
 std::string toText(GVariant* text) {
     return g_variant_get_string(text, nullptr);
+}
+
+/// As dark as the program's own screens, whose upper edge the title bar continues.
+void useDarkTheme() {
+    g_object_set(gtk_settings_get_default(), "gtk-application-prefer-dark-theme", true, nullptr);
+    GtkCssProvider* style = gtk_css_provider_new();
+    gtk_css_provider_load_from_data(style, ".titlebar { background: #1a222d; border: none; box-shadow: none; }", -1);
+    gtk_style_context_add_provider_for_display(gdk_display_get_default(), GTK_STYLE_PROVIDER(style),
+                                               GTK_STYLE_PROVIDER_PRIORITY_APPLICATION);
+    g_object_unref(style);
 }
 
 gboolean endEngine() {
@@ -75,7 +86,10 @@ AppController::AppController()
                      }),
                      this);
     g_signal_connect(application, "shutdown", // the last chance to take a notification back
-                     G_CALLBACK(+[](GApplication*, gpointer) { DoorbellCall::getInstance()->setScreen(nullptr); }),
+                     G_CALLBACK(+[](GApplication*, gpointer) {
+                         DoorbellCall::getInstance()->setScreen(nullptr);
+                         hideAlarmNotification();
+                     }),
                      nullptr);
     addActions();
 }
@@ -112,6 +126,12 @@ int AppController::takeFrameCount(int frames) {
 void AppController::addActions() {
     // What a phone's push service would bring arrives here, from the session bus.
     const GActionEntry actions[] = {
+        {"show",
+         [](GSimpleAction*, GVariant*, gpointer self) { toController(self)->open(); },
+         nullptr,
+         nullptr,
+         nullptr,
+         {}},
         {"remote-notification",
          [](GSimpleAction*, GVariant* payload, gpointer self) {
              toController(self)->post([text = toText(payload)] { showRemoteNotification(text); });
@@ -170,8 +190,12 @@ bool AppController::launch() {
     m_callScreen = std::make_unique<CallScreenGtk>();
     DoorbellCall::getInstance()->setScreen(m_callScreen.get());
 
+    useDarkTheme();
     auto* window = GTK_WINDOW(gtk_application_window_new(m_gtkApplication.get()));
     gtk_window_set_title(window, g_get_application_name());
+    gtk_window_set_icon_name(window, APPLICATION_ID);
+    gtk_widget_set_size_request(GTK_WIDGET(window), static_cast<int>(LEAST_WINDOW_SIZE.width),
+                                static_cast<int>(LEAST_WINDOW_SIZE.height));
     g_signal_connect(window, "close-request", G_CALLBACK(+[](GtkWindow*, gpointer) { return endEngine(); }), nullptr);
     auto surface = SurfaceViewGtk::create(window, WINDOW_SIZE);
     if (!surface)

@@ -2,6 +2,7 @@
 
 #include "app/foundation/GlobalConfiguration.h"
 #include "app/foundation/LangText.h"
+#include "app/ui/widgets/LayoutHelpers.h"
 #include "engine/core/actions/MoveTo.h"
 #include "engine/ui/Button.h"
 #include "engine/ui/ImageView.h"
@@ -21,11 +22,12 @@ constexpr float SLIDE_SECONDS = 0.2f;
 
 } // namespace
 
-CallBar* CallBar::create(const std::string& caller, const Callback& onAnswer, const Callback& onDecline) {
+CallBar* CallBar::create(const std::string& caller, const std::string& place, const Callback& onAnswer,
+                         const Callback& onDecline) {
     auto bar = makeRef<CallBar>();
     if (!bar->init())
         return nullptr;
-    bar->loadLayout(caller);
+    bar->loadLayout(caller, place);
     const float middle = bar->getContentSize().width / 2;
     const float width = middle - PADDING - GAP / 2;
     bar->addButton("call-decline.png", TextId::DECLINE, {PADDING, PADDING, width, BUTTON_HEIGHT}, onDecline);
@@ -33,7 +35,7 @@ CallBar* CallBar::create(const std::string& caller, const Callback& onAnswer, co
     return bar.autorelease();
 }
 
-void CallBar::loadLayout(const std::string& caller) {
+void CallBar::loadLayout(const std::string& caller, const std::string& place) {
     setName(NAME);
     setContentSize({VisibleSize.width - 2 * MARGIN, HEIGHT});
     setPosition({MARGIN, VisibleSize.height - StatusBarHeight - HEIGHT});
@@ -55,6 +57,14 @@ void CallBar::loadLayout(const std::string& caller) {
     title->setAnchorPoint({0, 0.5f});
     title->setPosition({bell->getRightEdge() + GAP, middle});
     addChild(title);
+
+    const int size = static_cast<int>(SmallFontSize) + 4;
+    const float room = m_contentSize.width - PADDING - title->getRightEdge() - GAP;
+    ui::Text* where = ui::Text::create(ellipsizeText(place, AppFontFile, size, room), AppFontFile, size);
+    where->setAnchorPoint({1, 0.5f});
+    where->setPosition({m_contentSize.width - PADDING, middle});
+    where->setColor(LIGHT_GREY);
+    addChild(where);
 }
 
 void CallBar::addButton(const std::string& image, TextId text, const Rect& place, const Callback& onClick) {

@@ -15,12 +15,13 @@ public:
     static constexpr char NAME[] = "CallBar";
 
     /// At the top of a scene, as wide as the screen. The callbacks may remove the bar.
-    static CallBar* create(const std::string& caller, const Callback& onAnswer, const Callback& onDecline);
+    static CallBar* create(const std::string& caller, const std::string& place, const Callback& onAnswer,
+                           const Callback& onDecline);
 
     /// Comes down from above the screen.
     void slideIn();
 
 private:
-    void loadLayout(const std::string& caller);
+    void loadLayout(const std::string& caller, const std::string& place);
     void addButton(const std::string& image, TextId text, const engine::Rect& place, const Callback& onClick);
 };

@@ -8,6 +8,6 @@ class CallScreenGtk : public CallScreenLinux {
 public:
     ~CallScreenGtk() override;
 
-    void showIncomingCall(const std::string& caller, int cameraId) override;
+    void showIncomingCall(const std::string& caller, const std::string& place, int cameraId) override;
     void hide() override;
 };

@@ -16,12 +16,12 @@ constexpr char RING_TONE[] = "doorbell.caf";
 constexpr int Z_ORDER = 1000; // over every pop-up
 
 /// Null when the running scene has a bar already, or there is no scene.
-CallBar* addBar(const std::string& caller, int cameraId) {
+CallBar* addBar(const std::string& caller, const std::string& place, int cameraId) {
     Scene* scene = Director::getInstance()->getRunningScene();
     if (!scene || scene->getChildByName(CallBar::NAME))
         return nullptr;
     CallBar* bar = CallBar::create(
-        caller, [cameraId] { DoorbellCall::getInstance()->answer(cameraId); },
+        caller, place, [cameraId] { DoorbellCall::getInstance()->answer(cameraId); },
         [] { DoorbellCall::getInstance()->decline(); });
     scene->addChild(bar, Z_ORDER);
     return bar;
@@ -35,13 +35,13 @@ CallScreenLinux::~CallScreenLinux() {
     CallScreenLinux::hide();
 }
 
-void CallScreenLinux::showIncomingCall(const std::string& caller, int cameraId) {
+void CallScreenLinux::showIncomingCall(const std::string& caller, const std::string& place, int cameraId) {
     CallScreenLinux::hide();
-    if (CallBar* bar = addBar(caller, cameraId))
+    if (CallBar* bar = addBar(caller, place, cameraId))
         bar->slideIn();
     // A scene that takes over gets a bar of its own.
-    Director::getInstance()->getScheduler()->schedulePerFrame([caller, cameraId](float) { addBar(caller, cameraId); },
-                                                              this, 0, false);
+    Director::getInstance()->getScheduler()->schedulePerFrame([=](float) { addBar(caller, place, cameraId); }, this, 0,
+                                                              false);
     m_sound.playLooped(RING_TONE);
 }
 

@@ -10,7 +10,7 @@ public:
     explicit CallScreenLinux(std::unique_ptr<AudioOutput> output = AudioOutput::create());
     ~CallScreenLinux() override;
 
-    void showIncomingCall(const std::string& caller, int cameraId) override;
+    void showIncomingCall(const std::string& caller, const std::string& place, int cameraId) override;
     void hide() override;
 
 private:

@@ -70,7 +70,7 @@ void DoorbellCall::startRinging() {
     if (!m_screen)
         return;
     m_isRinging = true;
-    m_screen->showIncomingCall(CALLER, LastCameraId);
+    m_screen->showIncomingCall(CALLER, AccountData::getInstance()->getCameraById(LastCameraId).name, LastCameraId);
     Director::getInstance()->getScheduler()->schedule(
         [this](float) {
             log("Door bell: nobody answers");

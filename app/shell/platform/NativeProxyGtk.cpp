@@ -2,11 +2,16 @@
 
 #include "app/foundation/GlobalConfiguration.h"
 #include "app/foundation/ReturnUrl.h"
+#include "app/shell/platform/DesktopNotificationGtk.h"
 #include "engine/platform/gtk/WebKitModule.h"
 
 #include <gtk/gtk.h>
 
 using namespace engine;
+
+namespace {
+constexpr char ALARM_NOTIFICATION[] = "alarm";
+}
 
 void NativeProxyGtk::openUrlInSafariView(const std::string& url) {
     m_webWindow.reset(); // which may be the active one
@@ -15,6 +20,16 @@ void NativeProxyGtk::openUrlInSafariView(const std::string& url) {
     m_webWindow = WebKitModule::getInstance().openWindow(*this, parent, url);
     if (!m_webWindow)
         windowClosed();
+}
+
+void NativeProxyGtk::showAlarmNotification(const std::string& title) {
+    GNotification* notification = g_notification_new(title.c_str());
+    g_notification_set_priority(notification, G_NOTIFICATION_PRIORITY_URGENT);
+    sendNotification(ALARM_NOTIFICATION, notification);
+}
+
+void NativeProxyGtk::hideAlarmNotification() {
+    withdrawNotification(ALARM_NOTIFICATION);
 }
 
 bool NativeProxyGtk::shouldOpen(const std::string& url) {

@@ -9,6 +9,8 @@
 class NativeProxyGtk : public NativeProxyLinux, private engine::WebWindow::Listener {
 public:
     void openUrlInSafariView(const std::string& url) override;
+    void showAlarmNotification(const std::string& title) override;
+    void hideAlarmNotification() override;
 
 private:
     bool shouldOpen(const std::string& url) override;

@@ -16,5 +16,5 @@ std::optional<std::string> readNotificationText(const std::string& payload) {
 
 void showRemoteNotification(const std::string& payload) {
     if (const auto text = readNotificationText(payload))
-        PopListView::showMessage("Alert", *text, PopListView::CloseCallback());
+        PopListView::showNotice("Alert", *text);
 }

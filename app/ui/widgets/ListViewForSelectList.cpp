@@ -3,6 +3,7 @@
 #include "app/foundation/GlobalConfiguration.h"
 #include "app/foundation/LangText.h"
 #include "app/ui/widgets/ItemForSelectList.h"
+#include "app/ui/widgets/PopupCard.h"
 #include "engine/core/EventDispatcher.h"
 #include "engine/core/EventListenerTouchOneByOne.h"
 #include "engine/renderer/Sprite.h"
@@ -81,6 +82,9 @@ void ListViewForSelectList::addFrameAndList(int count) {
     const float listHeight = ROW * static_cast<float>(std::min(count, rowsThatFit));
     const Vec2 position(0.1f * VisibleWidth, 0.9f * frameHeight);
 
+    PopupCard* card = PopupCard::create();
+    card->lieUnder({position.x, position.y - listHeight - ROW, WIDTH * VisibleWidth, listHeight + ROW});
+    addChild(card);
     ui::ImageView* frame = ui::ImageView::create("Tools/Tools-popBoxBG.png");
     frame->setNineSliceEnabled(true);
     frame->setContentSize({WIDTH * VisibleWidth, listHeight + ROW});

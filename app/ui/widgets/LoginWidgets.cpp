@@ -36,7 +36,7 @@ ui::EditBox* createLoginInputBox(const std::string& placeholder, bool password) 
     box->setFontColor(Color3B::WHITE);
     box->setPlaceholder(placeholder);
     box->setPlaceholderFont(AppFontFile, fontSize);
-    box->setPlaceholderFontColor(Color4B(255, 255, 255, 128));
+    box->setPlaceholderFontColor(toHintColor(Color3B::WHITE));
     box->setInputMode(ui::EditBox::InputMode::SINGLE_LINE);
     box->setInputFlag(password ? ui::EditBox::InputFlag::PASSWORD : ui::EditBox::InputFlag::SENSITIVE);
     return box;

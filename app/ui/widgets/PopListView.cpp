@@ -4,13 +4,13 @@
 #include "app/foundation/LangText.h"
 #include "app/ui/widgets/LayoutHelpers.h"
 #include "app/ui/widgets/PopListItem.h"
+#include "app/ui/widgets/PopupCard.h"
 #include "app/ui/widgets/UITemplateLayout.h"
 #include "engine/core/Director.h"
 #include "engine/core/EventDispatcher.h"
 #include "engine/core/EventListenerTouchOneByOne.h"
 #include "engine/core/Scene.h"
 #include "engine/ui/Button.h"
-#include "engine/ui/ImageView.h"
 #include "engine/ui/Text.h"
 
 using namespace engine;
@@ -74,16 +74,20 @@ PopListView* PopListView::createMessageBox(const std::string& title, const std::
     const float above = withMessage ? 30 : 26;
     const float titleHeight = withMessage ? 30 : 40;
     const float below = withMessage ? 30 : 20;
-    box->m_layoutMode = LayoutMode::ATTACHED;
     box->addItem(createLayoutWithSize({PopupWidth, above}));
     box->addItem(createTitleRow({PopupWidth, titleHeight}, title.empty() ? "Error" : title,
                                 static_cast<int>(SmallFontSize) + 2));
     box->addItem(createLayoutWithSize({PopupWidth, below}));
-    box->setOkButtonTitle(getLangText(TextId::OK));
-    box->setOkButtonFontSize(static_cast<int>(LargeFontSize));
-    box->refreshLayout();
-    box->setName(NAME);
+    box->finishMessageBox();
     return box;
+}
+
+void PopListView::finishMessageBox() {
+    m_layoutMode = LayoutMode::ATTACHED;
+    setOkButtonTitle(getLangText(TextId::OK));
+    setOkButtonFontSize(static_cast<int>(LargeFontSize));
+    refreshLayout();
+    setName(NAME);
 }
 
 void PopListView::showMessage(const std::string& title, const std::string& message, const CloseCallback& onClose) {
@@ -119,6 +123,21 @@ void PopListView::showMessage(const std::string& title, const std::string& messa
         return;
     box->setOkButtonTitle(okTitle);
     box->m_okCallback = onOk;
+    scene->removeChildByName(NAME);
+    scene->addChild(box, MESSAGE_Z_ORDER);
+}
+
+void PopListView::showNotice(const std::string& heading, const std::string& text) {
+    Scene* scene = getStage();
+    PopListView* box = scene ? create(OK_BUTTON, false, "", false) : nullptr;
+    if (!box)
+        return;
+    box->addItem(createTitleRow({PopupWidth, 40}, heading, static_cast<int>(SmallFontSize) + 2));
+    UITemplateLayout* row = createTitleRow({PopupWidth, 60}, text, static_cast<int>(LargeFontSize));
+    row->setTitleColor(Color3B::BLACK);
+    box->addItem(row);
+    box->addItem(createLayoutWithSize({PopupWidth, 20}));
+    box->finishMessageBox();
     scene->removeChildByName(NAME);
     scene->addChild(box, MESSAGE_Z_ORDER);
 }
@@ -193,6 +212,9 @@ void PopListView::loadLayout() {
     setLocalZOrder(OWN_Z_ORDER);
     float listHeight = VisibleSize.height - PART_HEIGHT;
 
+    m_card = PopupCard::create();
+    addChild(m_card);
+
     m_listView = ui::ListView::create();
     m_listView->setAnchorPoint(CENTER);
     m_listView->setPosition(Vec2(VisibleSize.width / 2, VisibleSize.height / 2));
@@ -232,8 +254,8 @@ void PopListView::addButtons() {
     const float center = VisibleSize.width / 2;
     if (m_type != BOTH_BUTTONS) {
         const bool isOk = m_type == OK_BUTTON;
-        (isOk ? m_okButton : m_cancelButton) =
-            addButton(isOk ? ButtonType::OK : ButtonType::CANCEL, "Edit_box.png", {PopupWidth, PART_HEIGHT}, center);
+        (isOk ? m_okButton : m_cancelButton) = addButton(isOk ? ButtonType::OK : ButtonType::CANCEL,
+                                                         "pop-button-wide.png", {PopupWidth, PART_HEIGHT}, center);
         return;
     }
     // One margin between the two, and half of one more than that on each side.
@@ -241,18 +263,6 @@ void PopListView::addButtons() {
     const float offset = PopupWidth / 4 - PAGE_MARGIN / 4.0f;
     m_okButton = addButton(ButtonType::OK, "pop-button-bg-icon.png", size, center - offset);
     m_cancelButton = addButton(ButtonType::CANCEL, "pop-button-bg-icon.png", size, center + offset);
-
-    // The two halves of the white strip that the buttons stand on.
-    const auto addBacking = [&size](ui::Button* button, float shift) {
-        ui::ImageView* backing = ui::ImageView::create(WHITE_IMAGE);
-        backing->setNineSliceEnabled(true);
-        backing->setContentSize({PopupWidth / 2, PART_HEIGHT + 20});
-        backing->setAnchorPoint({0.5f, 1});
-        backing->setPosition(Vec2(size.width / 2 + shift, PART_HEIGHT));
-        button->addChild(backing, -1);
-    };
-    addBacking(m_okButton, -PAGE_MARGIN / 4.0f);
-    addBacking(m_cancelButton, PAGE_MARGIN / 4.0f);
 }
 
 ui::Button* PopListView::addButton(ButtonType type, const std::string& image, const Size& size, float x) {
@@ -353,6 +363,18 @@ void PopListView::refreshLayout() {
         m_messageLayout->setPosition(
             Vec2(VisibleSize.width / 2, middle + halfHeight + m_messageLayout->getContentSize().height / 2 - overlap));
     }
+    placeCard();
+}
+
+void PopListView::placeCard() {
+    const ui::Widget* highest = m_messageLayout ? static_cast<ui::Widget*>(m_messageLayout) : m_listView;
+    const ui::Widget* lowest = m_listView;
+    for (const ui::Button* button : {m_okButton, m_cancelButton})
+        if (button)
+            lowest = button;
+    const float top = highest->getPositionY() + highest->getContentSize().height / 2;
+    const float bottom = lowest->getPositionY() - lowest->getContentSize().height / 2;
+    m_card->lieUnder({(VisibleSize.width - PopupWidth) / 2, bottom, PopupWidth, top - bottom});
 }
 
 void PopListView::refreshListView() {

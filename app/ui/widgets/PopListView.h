@@ -15,6 +15,8 @@ class Button;
 class Text;
 } // namespace engine::ui
 
+class PopupCard;
+
 /// The program's one modal pop-up: message box, confirmation and choice list. Main thread only.
 ///
 /// It covers the screen and takes every touch; one beside its list and buttons closes it, as does the back key. Without
@@ -46,6 +48,9 @@ public:
     /// `onOk` runs for the button alone, not for a touch beside the box.
     static void showMessage(const std::string& title, const std::string& message, const ButtonCallback& onOk,
                             const std::string& okTitle);
+
+    /// News from outside: what it is about, and large below that the text itself.
+    static void showNotice(const std::string& heading, const std::string& text);
 
     /// OK and Cancel under the title; the message is not shown. Neither callback runs for a touch beside the buttons.
     /// A null parent means the running scene.
@@ -118,6 +123,8 @@ private:
     void loadLayout();
     void addMessageLayout();
     void addButtons();
+    void finishMessageBox();
+    void placeCard();
     engine::ui::Button* addButton(ButtonType type, const std::string& image, const engine::Size& size, float x);
     void onButton(engine::Ref* sender, ButtonType type);
     void resizeList();
@@ -136,6 +143,7 @@ private:
 
     engine::RefPtr<engine::EventListenerTouchOneByOne> m_touchListener; // while on the stage
 
+    PopupCard* m_card = nullptr; // a child, under all others
     // Children, null when the pop-up has no such part
     engine::ui::ListView* m_listView = nullptr;
     engine::ui::Layout* m_messageLayout = nullptr;

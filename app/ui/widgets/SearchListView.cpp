@@ -3,6 +3,7 @@
 #include "app/foundation/GlobalConfiguration.h"
 #include "app/foundation/LangText.h"
 #include "app/foundation/StringHelpers.h"
+#include "app/ui/widgets/PopupCard.h"
 #include "app/ui/widgets/SearchItem.h"
 #include "engine/core/EventDispatcher.h"
 #include "engine/core/EventListenerTouchOneByOne.h"
@@ -20,6 +21,8 @@ namespace {
 constexpr float ROW_HEIGHT = 100;
 constexpr float FIELD_BORDER = 4;
 constexpr std::size_t ROWS_PER_FRAME = 20;
+constexpr std::size_t ROWS_AROUND = 10; // as many as fit below one in the middle of a high list, and some
+constexpr char JUMP_KEY[] = "SearchListView::jumpToRow";
 constexpr float TYPING_PAUSE = 0.5f; // seconds without a key, after which the list is filtered
 constexpr char FILTER_KEY[] = "SearchListView::filterEntries";
 
@@ -38,6 +41,9 @@ bool SearchListView::init(const Size& size, bool filterAsYouType) {
         return false;
     m_filterAsYouType = filterAsYouType;
     setContentSize(size);
+    PopupCard* card = PopupCard::create();
+    card->lieUnder({0, 0, size.width, size.height});
+    addChild(card);
     addListView();
     addSearchField();
     return true;
@@ -59,7 +65,7 @@ void SearchListView::addSearchField() {
     m_editBox->setDelegate(this);
     m_editBox->setPlaceholder(getLangText(TextId::SEARCH));
     m_editBox->setPlaceholderFont(AppFontFile, static_cast<int>(LargeFontSize));
-    m_editBox->setPlaceholderFontColor(Color3B::BLACK);
+    m_editBox->setPlaceholderFontColor(toHintColor(Color3B::BLACK));
     m_editBox->setFontSize(static_cast<int>(LargeFontSize));
     m_editBox->setFontColor(Color3B::BLACK);
     m_editBox->setInputFlag(ui::EditBox::InputFlag::SENSITIVE);
@@ -103,6 +109,27 @@ void SearchListView::showEntries(int count) {
         schedule(static_cast<ScheduleSelector>(&SearchListView::loadMoreRows));
     else
         unschedule(static_cast<ScheduleSelector>(&SearchListView::loadMoreRows));
+}
+
+void SearchListView::setCurrentText(const std::string& text) {
+    m_currentText = text;
+    const auto isCurrent = [&text](const SearchEntry& entry) { return findIgnoreCase(entry.text, text); };
+    const auto entry = std::find_if(m_entries.begin(), m_entries.end(), isCurrent);
+    const auto index = static_cast<std::size_t>(entry - m_entries.begin());
+    if (text.empty() || index >= m_showCount)
+        return;
+    buildRows(std::min(index + ROWS_AROUND, m_showCount));
+    appendFilteredRows(m_showCount);
+    // Once the list is on the stage, where it begins at its top.
+    scheduleOnce([this, index](float) { jumpToRow(index); }, 0, JUMP_KEY);
+}
+
+void SearchListView::jumpToRow(std::size_t index) {
+    const float view = m_listView->getContentSize().height;
+    const float hidden = m_listView->innerContainer()->getContentSize().height - view;
+    const float above = ROW_HEIGHT * static_cast<float>(index) - (view - ROW_HEIGHT) / 2;
+    if (hidden > 0)
+        m_listView->jumpToVerticalPercent(100 * std::clamp(above / hidden, 0.0F, 1.0F));
 }
 
 void SearchListView::buildRows(std::size_t end) {

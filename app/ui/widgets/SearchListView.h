@@ -43,8 +43,9 @@ public:
     void showEntries(int count);
     void showFilteredEntries();
 
-    /// The first row that contains this text is marked when a list of more than 20 rows is complete.
-    void setCurrentText(const std::string& text) { m_currentText = text; }
+    /// The list opens at the first entry that contains this text, and marks it when a list of more than 20 rows is
+    /// complete. To be called after `showEntries`.
+    void setCurrentText(const std::string& text);
 
     // Both run with the panel.
     void setSelectCallback(const Callback& callback) { m_selectCallback = callback; }
@@ -68,6 +69,8 @@ private:
     /// First those to show, then the others: typing finds them too.
     void loadMoreRows(float seconds);
     void markCurrentText();
+    /// Brings the row with this index to the middle of the list.
+    void jumpToRow(std::size_t index);
 
     void filterEntries();
     /// Lists them up to `end`.

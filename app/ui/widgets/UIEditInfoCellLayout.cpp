@@ -71,7 +71,7 @@ UIEditInfoCellLayout* UIEditInfoCellLayout::createWithIcon(const Size& size, con
                      text);
     cell->m_editBox->setAnchorPoint(RIGHT_MIDDLE);
     cell->m_editBox->setPosition(Vec2(size.width - PAGE_MARGIN, size.height / 2));
-    cell->m_editBox->setPlaceholderFontColor(LIGHT_GREY);
+    cell->m_editBox->setPlaceholderFontColor(toHintColor(LIGHT_GREY));
     return cell;
 }
 
@@ -92,7 +92,7 @@ void UIEditInfoCellLayout::addEditBox(const Size& size, const std::string& backg
     m_editBox->setDelegate(this);
     m_editBox->setText(text);
     m_editBox->setPlaceholder(placeholder);
-    m_editBox->setPlaceholderFontColor(Color3B::WHITE);
+    m_editBox->setPlaceholderFontColor(toHintColor(Color3B::WHITE));
     m_editBox->setPlaceholderFont(AppFontFile, fontSize);
     m_editBox->setInputMode(ui::EditBox::InputMode::SINGLE_LINE);
     m_editBox->setInputFlag(ui::EditBox::InputFlag::SENSITIVE);

@@ -1,5 +1,5 @@
-#include "app/net/FrameCommands.h"
 #include "app/account/UserInfoList.h"
+#include "app/net/FrameCommands.h"
 
 #include "app/foundation/JsonHelpers.h"
 #include "bench/support/HeadlessScreen.h"

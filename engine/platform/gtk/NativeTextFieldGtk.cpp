@@ -140,6 +140,11 @@ void NativeTextFieldGtk::applyStyle() {
 
 void NativeTextFieldGtk::setPlaceholder(const std::string& placeholder) {
     gtk_text_set_placeholder_text(m_text, placeholder.c_str());
+    // It must not look typed, and has no style of its own outside of GTK's entries.
+    for (GtkWidget* child = gtk_widget_get_first_child(GTK_WIDGET(m_text)); child;
+         child = gtk_widget_get_next_sibling(child))
+        if (g_str_equal(gtk_widget_get_css_name(child), "placeholder"))
+            gtk_widget_set_opacity(child, 0.5);
 }
 
 void NativeTextFieldGtk::setInputMode(InputMode mode) {

@@ -1,8 +1,8 @@
 #include "app/account/AutoLogin.h"
 #include "app/ui/Pages.h"
 
-#include "app/net/LinuxNetMgr.h"
 #include "app/net/ConnectionValues.h"
+#include "app/net/LinuxNetMgr.h"
 #include "app/net/ServerChangeMgr.h"
 #include "app/ui/GlobalMethod.h"
 #include "engine/platform/UserDefault.h"

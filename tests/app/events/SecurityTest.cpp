@@ -1,5 +1,7 @@
 #include "app/events/SecurityLayer.h"
+#include "app/foundation/NativeProxy.h"
 #include "app/net/DeviceMode.h"
+#include "app/net/LinuxNetMgr.h"
 #include "app/net/SecurityData.h"
 #include "app/ui/Alarm.h"
 #include "app/ui/Pages.h"
@@ -13,6 +15,7 @@ using namespace engine;
 namespace {
 
 constexpr int RINGING = 9;
+constexpr char NO_SERVER[] = "Cannot connect to server. Please try again Later!";
 
 class SecurityTest : public HomeTest {
 protected:
@@ -115,6 +118,55 @@ TEST_F(SecurityTest, AnAlarmWaitsForAPageThatShowsIt) {
     EXPECT_FALSE(AlarmShown);
     openHome();
     EXPECT_FALSE(AlarmShown);
+}
+
+TEST_F(SecurityTest, WithoutAServerTheStateIsUnknownAndTheButtonsSaySoAtOnce) {
+    signIn();
+    openSecurity();
+    ASSERT_TRUE(waitForText("DISARMED"));
+    // A request that nobody answers doesn't lock the page for longer than the connection lasts.
+    service.follow(R"({"do":"answer","command":51,"silent":true})");
+    tapText("Arm Away");
+    EXPECT_TRUE(isBusy());
+    service.follow(R"({"do":"behave","server":"application","manner":"refusing"})");
+    LinuxNetMgr::getInstance()->requestReconnect();
+    ASSERT_TRUE(waitForText("OFFLINE"));
+    EXPECT_FALSE(isBusy());
+    EXPECT_TRUE(isShown(NO_SERVER));
+    tapText("OK");
+    EXPECT_FALSE(isShown(NO_SERVER));
+
+    tapText("Arm Stay");
+    EXPECT_TRUE(isShown(NO_SERVER));
+    EXPECT_FALSE(isBusy());
+    tapText("OK");
+    goHome();
+    host().refresh(8);
+    EXPECT_TRUE(isShown("OFFLINE"));
+
+    service.follow(R"({"do":"behave","server":"application","manner":"usual"})");
+    EXPECT_TRUE(waitForText("DISARMED"));
+    EXPECT_TRUE(service.frames(52).empty());
+}
+
+TEST_F(SecurityTest, TheDesktopTellsOfAnAlarmUntilItEndsOrIsSeen) {
+    struct Desktop : NativeProxy {
+        ~Desktop() override { setInstance(nullptr); }
+        void showAlarmNotification(const std::string& title) override { shown = title; }
+        void hideAlarmNotification() override { shown.clear(); }
+        std::string shown;
+    } desktop;
+    NativeProxy::setInstance(&desktop);
+    openHome();
+    pushSecurity(1, RINGING);
+    EXPECT_EQ(desktop.shown, "ALARM");
+    pushSecurity(1, 0);
+    EXPECT_EQ(desktop.shown, "");
+    pushSecurity(1, RINGING);
+    EXPECT_EQ(desktop.shown, "ALARM");
+    host().refresh();
+    tapText("OK");
+    EXPECT_EQ(desktop.shown, "");
 }
 
 TEST_F(SecurityTest, AStatusWithoutALevelDisarmsNothing) {

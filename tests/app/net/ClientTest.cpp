@@ -103,9 +103,8 @@ TEST_F(ClientTest, ARepeatedSignInRenewsTheHomePage) {
     AccountData::getInstance()->setDeviceListChanged(false);
     m_client.asked.clear();
     m_service.follow(DROP_APPLICATION);
-    ASSERT_TRUE(m_client.turnUntil([this] { return !m_client.asked.empty(); }));
-    EXPECT_THAT(m_client.asked, ElementsAre("devices"));
-    EXPECT_TRUE(AccountData::getInstance()->getDeviceListChanged());
+    ASSERT_TRUE(m_client.turnUntil([] { return AccountData::getInstance()->getDeviceListChanged(); }));
+    EXPECT_THAT(m_client.asked, ElementsAre("security", "security", "devices")); // offline, and back again
 }
 
 TEST_F(ClientTest, PushesReachTheStoreAndTheScreens) {

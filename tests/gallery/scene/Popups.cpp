@@ -66,7 +66,7 @@ void showBusy() {
 
 void ring() {
     const auto close = [] { stage()->removeChildByName(CallBar::NAME); };
-    stage()->addChild(CallBar::create("Door Bell", close, close));
+    stage()->addChild(CallBar::create("Door Bell", "Front Door", close, close));
 }
 
 void editText() {

@@ -61,6 +61,16 @@ TEST_F(SearchListViewTest, FillsStepByStepAndMarksTheCurrentText) {
     EXPECT_EQ(view->getSelectedItem()->getTag(), 4);
 }
 
+TEST_F(SearchListViewTest, OpensAtTheCurrentText) {
+    const SearchListView* view = show(400, 0, "Odd 301");
+    host().refresh(2);
+    const auto* list = find<ui::ListView>(view);
+    const ui::Widget* row = list->getItem(300);
+    ASSERT_TRUE(row);
+    const float y = row->convertToWorldSpace(Vec2()).y - list->convertToWorldSpace(Vec2()).y;
+    EXPECT_NEAR(y, (list->getContentSize().height - row->getContentSize().height) / 2, 1);
+}
+
 TEST_F(SearchListViewTest, TypingFindsAmongAllEntries) {
     SearchListView* view = show(100, 30);
     host().refresh(10);

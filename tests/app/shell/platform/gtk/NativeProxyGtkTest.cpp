@@ -2,6 +2,8 @@
 
 #include "app/foundation/GlobalConfiguration.h"
 
+#include "tests/support/DesktopNotifications.h"
+
 #include <gtest/gtest.h>
 #include <gtk/gtk.h>
 #include <libsoup/soup.h>
@@ -83,4 +85,33 @@ TEST_F(NativeProxyGtkTest, UserClosesThePageAndNothingOfItIsKept) {
         EXPECT_EQ(ReturnUrlQuery, "type=&uuid=");
         EXPECT_TRUE(waitUntil([] { return !window(); }));
     }
+}
+
+TEST(AlarmNotificationTest, LeadsToTheProgramAndEndsWithTheAlarm) {
+    DesktopNotifications desktop;
+    desktop.useBus();
+    GApplication* application = g_application_new("org.brindlemar.Test", G_APPLICATION_DEFAULT_FLAGS);
+    bool isOpened = false;
+    GSimpleAction* show = g_simple_action_new("show", nullptr);
+    g_signal_connect(show, "activate", G_CALLBACK(+[](GSimpleAction*, GVariant*, bool* opened) { *opened = true; }),
+                     &isOpened);
+    g_action_map_add_action(G_ACTION_MAP(application), G_ACTION(show));
+    g_application_set_default(application);
+    ASSERT_TRUE(g_application_register(application, nullptr, nullptr));
+
+    NativeProxyGtk proxy;
+    proxy.showAlarmNotification("ALARM");
+    desktop.waitFor([&] { return desktop.shown.size() == 1; });
+    EXPECT_EQ(desktop.shown[0].title, "ALARM");
+    EXPECT_EQ(desktop.shown[0].urgency, 2); // critical
+    desktop.click();
+    desktop.waitFor([&] { return isOpened; });
+
+    proxy.showAlarmNotification("ALARM");
+    desktop.waitFor([&] { return desktop.shown.size() == 2; });
+    desktop.waitForReplies(application);
+    proxy.hideAlarmNotification();
+    desktop.waitFor([&] { return desktop.closed == 1; });
+    g_object_unref(show);
+    g_object_unref(application);
 }
