@@ -26,21 +26,21 @@ bool AddUsers::init(const Size& size) {
     addDoneButton();
     addPersonRows();
     addLine();
-    addEmailRow(false);
+    addEmailRow(Input::OPTIONAL);
     addGap();
-    addUsernameRow(true);
+    addUsernameRow(Input::REQUIRED);
     addLine();
-    m_passwordRow = addEditRow("account-password-icon.png", TextId::PASSWORD, true);
+    m_passwordRow = addEditRow("account-password-icon.png", TextId::PASSWORD, Input::REQUIRED);
     m_passwordRow->setInputFlag(ui::EditBox::InputFlag::PASSWORD);
     addLine();
-    m_codeRow = addEditRow("account-auth-code-icon.png", TextId::AUTHORISATION_CODE_SHORT, false);
+    m_codeRow = addEditRow("account-auth-code-icon.png", TextId::AUTHORISATION_CODE_SHORT, Input::OPTIONAL);
     m_codeRow->setText(makeRandomKey());
     m_codeRow->setEnabled(false);
     addLine();
     return true;
 }
 
-void AddUsers::onBack(Ref* /*sender*/) {
+void AddUsers::onBack() {
     openUserList();
 }
 

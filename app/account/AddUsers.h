@@ -7,7 +7,7 @@ class AddUsers : public UserForm {
 public:
     static AddUsers* create(engine::Size size);
 
-    void onBack(engine::Ref* sender) override;
+    void onBack() override;
 
 protected:
     void onDone() override;

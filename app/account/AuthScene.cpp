@@ -23,7 +23,7 @@ using namespace engine;
 namespace {
 
 void showAndGoToLogin(TextId text) {
-    PopListView::showMessage(getLangText(text), "", [](Ref*) { goToLogin(); });
+    PopListView::showMessage(getLangText(text), goToLogin);
 }
 
 } // namespace
@@ -41,19 +41,18 @@ bool AuthScene::init(int userId, const std::string& role, const std::string& sig
 }
 
 void AuthScene::addWidgets(bool isAdministrator) {
-    m_codeBox = createLoginInputBox(getLangText(TextId::AUTHORISATION_CODE_SHORT), false);
+    m_codeBox = createLoginInputBox(getLangText(TextId::AUTHORISATION_CODE_SHORT));
     add(m_codeBox, {.alignment = Alignment::PARENT_CENTER, .name = "code"});
     const std::string explanation =
         getLangText(isAdministrator ? TextId::ENTER_SECURITY_CODE : TextId::ASK_FOR_AUTHORISATION_CODE);
     add(createTextLayout({m_codeBox->getContentSize().width, 60}, explanation),
         {.alignment = Alignment::ABOVE_CENTER, .margin = {0, 0, 0, 60}, .target = "code"});
 
-    add(createLoginButton("loginLayer/Login_Submit_button.png", getLangText(TextId::SUBMIT),
-                          [this](Ref*) { submit(); }),
+    add(createSubmitButton(getLangText(TextId::SUBMIT), [this](Ref*) { submit(); }),
         {.alignment = Alignment::PARENT_BOTTOM_CENTER, .margin = {0, 0, 0, 190 * HeightScale}});
     if (!isAdministrator)
         return;
-    ui::Button* forgotten = createLoginButton("", getLangText(TextId::FORGOTTEN_SECURITY_CODE), [](Ref*) {
+    ui::Button* forgotten = createTitleButton(getLangText(TextId::FORGOTTEN_SECURITY_CODE), [](Ref*) {
         sendRequest(FrameCommand::USER_RESET_CODE, MYJson::Value());
     });
     forgotten->setTitleFontSize(24);

@@ -24,7 +24,7 @@ bool AuthorisationPage::init(int userId, const std::string& signInReply) {
     return true;
 }
 
-void AuthorisationPage::onBack(Ref* /*sender*/) {
+void AuthorisationPage::onBack() {
     signOff();
     Director::getInstance()->replaceScene(LoginScene::createScene());
 }
@@ -37,7 +37,7 @@ void AuthorisationPage::onServerFrameEvent(EventCustonServerFrame* frame) {
 
 void AuthorisationPage::sendRequest(FrameCommand command, const MYJson::Value& body) {
     ServerChangeMgr::getInstance()->sendFrame(command, FRAME_REQUEST, jsonToString(body), FRAME_AES, SERVER_ADDR_ID);
-    LoadingLayer::show(false, true, 120);
+    LoadingLayer::show();
 }
 
 bool AuthorisationPage::registerPhone(const std::string& key) const {

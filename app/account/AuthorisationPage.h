@@ -13,7 +13,7 @@ class Value;
 class AuthorisationPage : public SignInPage {
 public:
     /// Signs off.
-    void onBack(engine::Ref* sender) override;
+    void onBack() override;
     void onServerFrameEvent(EventCustonServerFrame* frame) override;
 
 protected:

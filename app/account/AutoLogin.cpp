@@ -43,8 +43,8 @@ bool openMainScreenOrCall(int mode) {
 }
 
 /// For a box that leads to the login screen when it is closed.
-PopListView::CloseCallback goToLoginOf(int mode) {
-    return [mode](Ref*) {
+PopListView::Action goToLoginOf(int mode) {
+    return [mode] {
         SelectedMode = mode;
         Director::getInstance()->replaceScene(LoginScene::createScene());
     };
@@ -142,5 +142,5 @@ void AutoLogin::onSignInRefused(const MYJson::Value& reply) {
 
 void AutoLogin::showRefusal(const MYJson::Value& reply) {
     stopWaiting();
-    PopListView::showMessage(jsonText(reply, "message"), "", goToLoginOf(m_mode));
+    PopListView::showMessage(jsonText(reply, "message"), goToLoginOf(m_mode));
 }

@@ -84,7 +84,7 @@ void BindingTVBox::update(float /*seconds*/) {
     goHome();
 }
 
-void BindingTVBox::onBack(Ref* /*sender*/) {
+void BindingTVBox::onBack() {
     if (m_step == Step::NAME)
         showDetection();
     else
@@ -125,7 +125,7 @@ void BindingTVBox::showBoxes() {
 
 void BindingTVBox::showNaming() {
     ui::Layout* content = createLayoutWithSize({m_contentSize.width, 0});
-    auto* row = ItemPopEditBox::create(getLangText(TextId::DEVICE_NAME), m_deviceName, " ");
+    auto* row = ItemPopEditBox::create(getLangText(TextId::DEVICE_NAME), m_deviceName);
     row->addEventListener([this](const std::string& name) { m_deviceName = name; });
     content->addChild(row);
 
@@ -158,7 +158,7 @@ void BindingTVBox::sendBinding() {
     if (settings.empty())
         return;
     if (account->sendLanSettings(m_address, settings))
-        LoadingLayer::show(true, true, 120);
+        LoadingLayer::show(LoadingLayer::REPLY_SECONDS, LoadingLayer::OnTimeout::LEAVE);
     else
         showText(TextId::PLEASE_TRY_AGAIN);
 }

@@ -21,7 +21,7 @@ public:
     void onExit() override;
     /// Goes home as soon as the box has taken the sign-in.
     void update(float seconds) override;
-    void onBack(engine::Ref* sender) override;
+    void onBack() override;
 
 protected:
     using BaseLayout::init;

@@ -85,7 +85,7 @@ bool ChangeMode::init(const Size& size, Use use) {
     m_use = use;
     setContentSize(size);
     addTopBar(getLangText(TextId::PREFERENCE_TITLE));
-    m_topBar->setLeftButton(nullptr, Vec2());
+    m_topBar->setLeftButton(nullptr);
     if (use == Use::SIGNED_IN)
         addLogoutButton();
     addLogo();
@@ -94,14 +94,14 @@ bool ChangeMode::init(const Size& size, Use use) {
 }
 
 void ChangeMode::addLogoutButton() {
-    ui::Button* logout = createLoginButton("", getLangText(TextId::LOGOUT), [](Ref*) {
+    ui::Button* logout = createTitleButton(getLangText(TextId::LOGOUT), [](Ref*) {
         signOff();
         Director::getInstance()->replaceScene(createScene());
     });
     const float width = std::max(120.0F, logout->getContentSize().width);
     logout->setNineSliceEnabled(true);
     logout->setContentSize({width, TOP_BAR_HEIGHT});
-    m_topBar->setLeftButton(logout, Vec2());
+    m_topBar->setLeftButton(logout);
 }
 
 void ChangeMode::addModes() {
@@ -128,7 +128,7 @@ void ChangeMode::selectMode(int mode) {
     body["mode"] = mode;
     ServerChangeMgr::getInstance()->sendFrame(FrameCommand::USER_SET_MODE, FRAME_REQUEST, jsonToString(body), FRAME_AES,
                                               SERVER_ADDR_ID);
-    LoadingLayer::show(false, true, 120);
+    LoadingLayer::show();
 }
 
 void ChangeMode::onServerFrameEvent(EventCustonServerFrame* frame) {

@@ -41,8 +41,7 @@ bool ConnectingPage::init() {
     addLogo();
     m_statusText = ui::Text::create(getLangText(TextId::LOADING), AppFontFile, LargeFontSize);
     add(m_statusText, {.margin = {0, VisibleHeight / 2 + 80, 0, 0}});
-    m_retryButton = createLoginButton("loginLayer/Login_Submit_button.png", getLangText(TextId::TRY_AGAIN),
-                                      [this](Ref*) { connectToGateway(); });
+    m_retryButton = createSubmitButton(getLangText(TextId::TRY_AGAIN), [this](Ref*) { connectToGateway(); });
     m_retryButton->setVisible(false);
     add(m_retryButton, {.alignment = Alignment::PARENT_BOTTOM_RIGHT, .margin = {0, 0, 100, 190 * HeightScale}});
     return true;
@@ -52,7 +51,7 @@ void ConnectingPage::connect() {
     m_waited = 0;
     m_statusText->setVisible(true);
     m_retryButton->setVisible(false);
-    LoadingLayer::show(true, false, 120);
+    LoadingLayer::show(LoadingLayer::REPLY_SECONDS, LoadingLayer::OnTimeout::STAY);
     schedule([this](float seconds) { waitForNetwork(seconds); }, NETWORK);
 }
 

@@ -105,7 +105,7 @@ void ContactsScene::loadLayout(const std::string& timezone) {
 UIEditCellButton* ContactsScene::addCell(const std::string& name, const std::string& title, const std::string& value,
                                          const std::function<void(Ref*)>& onClosed) {
     const Size size(m_contentSize.width, ROW_HEIGHT);
-    auto* cell = addRow(UIEditCellButton::createValueCell(size, title, value, onClosed, true));
+    auto* cell = addRow(UIEditCellButton::createValueCell(size, title, value, onClosed));
     cell->setName(name);
     cell->setValueColor(GREY);
     return cell;
@@ -149,7 +149,7 @@ void ContactsScene::openTimezoneList() {
     list->setPosition(Vec2(m_contentSize.width / 2, m_contentSize.height / 2));
     for (const std::string& name : getKnownTimeZoneNames())
         list->addEntry(name);
-    list->showEntries(0);
+    list->showEntries();
     list->setCurrentText(m_timezoneCell->getValue());
     list->setSelectCallback([this, list](Ref*) {
         m_timezoneCell->setValue(list->getSelectedItem()->getText());
@@ -163,8 +163,8 @@ void ContactsScene::confirmRegion() const {
     const std::string region = m_regionCell->getSelectedOption().first;
     if (region == NO_CHOICE || region == AccountData::getInstance()->getRegion())
         return;
-    const auto onOk = [region](Ref*, PopListView::ButtonType) { send(FrameCommand::SET_REGION, "region", region); };
-    PopListView::showConfirm(getLangText(TextId::CONFIRM_SERVER_REGION), "", nullptr, onOk, {});
+    const auto onOk = [region] { send(FrameCommand::SET_REGION, "region", region); };
+    PopListView::showConfirm(getLangText(TextId::CONFIRM_SERVER_REGION), onOk);
 }
 
 // Ways out
@@ -176,7 +176,7 @@ void ContactsScene::backView() {
         removeChildByTag(TIMEZONE_LIST);
 }
 
-void ContactsScene::onBack(Ref* /*sender*/) {
+void ContactsScene::onBack() {
     saveSettings();
     goHome();
 }

@@ -17,7 +17,7 @@ public:
     /// Closes the list of time zones first.
     void backView() override;
     /// Applies the language and the time zone.
-    void onBack(engine::Ref* sender) override;
+    void onBack() override;
 
 protected:
     using FormPage::init;

@@ -27,13 +27,13 @@ DeviceAuthItem* DeviceAuthItem::create(const Size& size, const std::string& name
     item->addText("Last Login IP : " + orNothing(lastLoginIp), 18, 0.2f);
     item->addDeleteButton(onDelete);
     const float lineWidth = VisibleSize.width > VisibleSize.height ? size.width / 2 : size.width;
-    item->addChild(UITemplateLayout::createLine({lineWidth, 1}, Color3B::WHITE, 100, PAGE_MARGIN));
+    item->addChild(UITemplateLayout::createSeparator(lineWidth));
     return item.autorelease();
 }
 
 void DeviceAuthItem::addText(const std::string& string, float fontSize, float height) {
     const float width = m_contentSize.width - 4 * PAGE_MARGIN; // up to the button
-    const std::string fitting = ellipsizeText(string, AppFontFile, static_cast<int>(fontSize), width);
+    const std::string fitting = ellipsizeText(string, fontSize, width);
     auto* text = ui::Text::create(fitting, AppFontFile, fontSize);
     text->setAnchorPoint({0, 0.5f});
     text->setPosition(Vec2(PAGE_MARGIN, height * m_contentSize.height));

@@ -41,8 +41,7 @@ void GenAuthScene::addWidgets() {
     code->setPosition(Vec2(width / 2, 494)); // where the explanation leaves room
     explanation->addChild(code);
     add(explanation, {.alignment = Alignment::PARENT_CENTER, .name = "text"});
-    add(createLoginButton("loginLayer/Login_Submit_button.png", getLangText(TextId::FINISH),
-                          [this](Ref*) { finish(); }),
+    add(createSubmitButton(getLangText(TextId::FINISH), [this](Ref*) { finish(); }),
         {.alignment = Alignment::BELOW_RIGHT, .margin = {0, 30, 0, 0}, .target = "text"});
 }
 

@@ -40,7 +40,7 @@ ClickCallback leadToProvider(const char* path) {
 }
 
 void showAlert(TextId text) {
-    PopListView::showMessage(getLangText(text), getLangText(TextId::ALERT), PopListView::CloseCallback());
+    PopListView::showMessage(getLangText(text), getLangText(TextId::ALERT));
 }
 
 } // namespace
@@ -62,8 +62,8 @@ bool LoginScene::init() {
 }
 
 void LoginScene::addInputBoxes() {
-    m_emailBox = createLoginInputBox(getLangText(TextId::USERNAME_OR_EMAIL), false);
-    m_passwordBox = createLoginInputBox(getLangText(TextId::PASSWORD), true);
+    m_emailBox = createLoginInputBox(getLangText(TextId::USERNAME_OR_EMAIL));
+    m_passwordBox = createLoginPasswordBox(getLangText(TextId::PASSWORD));
     addBelowTop(m_emailBox, 430);
     addBelowTop(m_passwordBox, 530);
 }
@@ -73,13 +73,11 @@ void LoginScene::addButtons() {
                                             leadTo(RegisterScene::createScene));
     add(account, {.margin = {0, 950 * HeightScale, 0, 0}, .name = "account"});
 
-    ui::Button* forgotten =
-        createLoginButton("", getLangText(TextId::FORGOTTEN_PASSWORD), leadTo(SendEmail::createScene));
+    ui::Button* forgotten = createTitleButton(getLangText(TextId::FORGOTTEN_PASSWORD), leadTo(SendEmail::createScene));
     forgotten->setTitleFontSize(24);
     add(forgotten, {.alignment = Alignment::BELOW_CENTER, .margin = {0, 5, 0, 0}, .target = "account"});
 
-    ui::Button* submitButton = createLoginButton("loginLayer/Login_Submit_button.png", getLangText(TextId::SUBMIT),
-                                                 [this](Ref*) { submit(); });
+    ui::Button* submitButton = createSubmitButton(getLangText(TextId::SUBMIT), [this](Ref*) { submit(); });
     submitButton->setNineSliceEnabled(true);
     submitButton->setContentSize({submitButton->getContentSize().width, account->getContentSize().height});
     add(submitButton,
@@ -90,7 +88,7 @@ void LoginScene::addButtons() {
                 780);
 }
 
-void LoginScene::onBack(Ref* /*sender*/) {
+void LoginScene::onBack() {
     Director::getInstance()->replaceScene(ChangeMode::createScene());
 }
 
@@ -112,7 +110,7 @@ void LoginScene::submit() {
     body["publicKey"] = readClientPublicKey();
     body["email"] = email;
     body["password"] = password;
-    LoadingLayer::show(false, true, 25);
+    LoadingLayer::show(25);
     servers->sendFrame(FrameCommand::FIND_SERVER, FRAME_REQUEST, jsonToString(body), FRAME_RSA, SERVER_ADDR_ID);
 }
 
@@ -121,7 +119,7 @@ void LoginScene::sendLogin(const std::string& email, const std::string& password
     body["email"] = email;
     body["password"] = password;
     AccountData::getInstance()->saveCredentials(m_emailBox->getText(), m_passwordBox->getText());
-    LoadingLayer::show(false, true, 120);
+    LoadingLayer::show();
     ServerChangeMgr::getInstance()->sendFrame(FrameCommand::USER_LOGIN, FRAME_REQUEST, jsonToString(body), FRAME_RSA,
                                               SERVER_ADDR_ID);
 }

@@ -22,7 +22,7 @@ public:
 
     bool init() override;
     /// To the choice of the mode.
-    void onBack(engine::Ref* sender) override;
+    void onBack() override;
     void onServerFrameEvent(EventCustonServerFrame* frame) override;
 
 private:

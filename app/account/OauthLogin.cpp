@@ -70,7 +70,7 @@ void OauthLogin::onEnter() {
     ConnectingPage::onEnter();
     const auto start = [this](float) {
         if (WebBaseUrl.empty())
-            LoadingLayer::show(true, true, 120);
+            LoadingLayer::show(LoadingLayer::REPLY_SECONDS, LoadingLayer::OnTimeout::LEAVE);
         schedule([this](float seconds) { waitForAddress(seconds); }, ADDRESS);
     };
     scheduleOnce(start, 0.1F, START); // once this is the running scene
@@ -176,12 +176,12 @@ void OauthLogin::signIn(const std::string& type, const std::string& uuid) {
 void OauthLogin::onSignedIn(const std::string& reply) {
     SignInSequence sequence;
     sequence.failureNote = getLangText(TextId::ALERT);
-    sequence.onFailureClosed = [](Ref*) { goToLogin(); };
+    sequence.onFailureClosed = goToLogin;
     if (sequence.run(reply) == SignInSequence::Outcome::FAILED)
         stopWaiting();
 }
 
 void OauthLogin::fail(const std::string& title, const std::string& message) {
     stopWaiting();
-    PopListView::showMessage(title, message, [](Ref*) { goToLogin(); });
+    PopListView::showMessage(title, message, goToLogin);
 }

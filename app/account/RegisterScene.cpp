@@ -48,24 +48,24 @@ bool RegisterScene::init() {
 }
 
 void RegisterScene::addWidgets() {
-    m_confirmBox = createLoginInputBox(getLangText(TextId::ACCOUNT_EMAIL), false);
+    m_confirmBox = createLoginInputBox(getLangText(TextId::ACCOUNT_EMAIL));
     add(m_confirmBox, {.alignment = Alignment::PARENT_CENTER, .name = "confirm"});
     const float width = m_confirmBox->getContentSize().width;
     m_confirmHint = createTextLayout({width, 50}, getLangText(TextId::REPEAT_EMAIL));
     add(m_confirmHint, {.alignment = Alignment::ABOVE_CENTER, .margin = {0, 0, 0, 30}, .target = "confirm"});
 
-    m_button = createLoginButton("loginLayer/Login_Submit_button.png", getLangText(TextId::NEXT),
-                                 [this](Ref*) { m_step == Step::ENTER ? enter() : confirm(); });
+    m_button =
+        createSubmitButton(getLangText(TextId::NEXT), [this](Ref*) { m_step == Step::ENTER ? enter() : confirm(); });
     add(m_button, {.alignment = Alignment::PARENT_BOTTOM_RIGHT,
                    .margin = {0, 0, (VisibleSize.width - width) / 2, 190 * HeightScale},
                    .name = "button"});
 
-    m_passwordBox = createLoginInputBox(getLangText(TextId::PASSWORD), true);
+    m_passwordBox = createLoginPasswordBox(getLangText(TextId::PASSWORD));
     add(m_passwordBox, {.alignment = Alignment::ABOVE_RIGHT,
                         .margin = {0, 0, 0, 240 * HeightScale},
                         .name = "password",
                         .target = "button"});
-    m_emailBox = createLoginInputBox(getLangText(TextId::EMAIL), false);
+    m_emailBox = createLoginInputBox(getLangText(TextId::EMAIL));
     add(m_emailBox, {.alignment = Alignment::ABOVE_RIGHT, .margin = {0, 0, 0, 40}, .target = "password"});
 }
 
@@ -83,7 +83,7 @@ void RegisterScene::showStep(Step step) {
     m_confirmBox->setText("");
 }
 
-void RegisterScene::onBack(Ref* /*sender*/) {
+void RegisterScene::onBack() {
     if (m_step == Step::CONFIRM)
         showStep(Step::ENTER);
     else
@@ -118,7 +118,7 @@ void RegisterScene::sendRegistration() {
     body["email"] = m_email;
     body["password"] = m_password;
     body["timezone"] = getLocalTimeZoneName();
-    LoadingLayer::show(false, true, 120);
+    LoadingLayer::show();
     send(FrameCommand::REGISTER, body);
 }
 
@@ -127,7 +127,7 @@ void RegisterScene::findServer() {
     body["publicKey"] = readClientPublicKey();
     body["email"] = m_email;
     body["password"] = m_password;
-    LoadingLayer::show(false, true, 120);
+    LoadingLayer::show();
     send(FrameCommand::FIND_SERVER, body);
 }
 
@@ -163,8 +163,8 @@ void RegisterScene::onServerFrameEvent(EventCustonServerFrame* frame) {
 void RegisterScene::onRegistered(const MYJson::Value& reply) {
     LoadingLayer::remove();
     if (jsonInt(reply, "status") == 1)
-        return PopListView::showMessage(getLangText(TextId::REGISTERED), "", [this](Ref*) { findServer(); });
-    PopListView::showMessage(jsonText(reply, "message"), "", [this](Ref*) {
+        return PopListView::showMessage(getLangText(TextId::REGISTERED), [this] { findServer(); });
+    PopListView::showMessage(jsonText(reply, "message"), [this] {
         m_password.clear();
         showStep(Step::ENTER);
     });
@@ -186,6 +186,6 @@ void RegisterScene::onSignedIn(const MYJson::Value& reply, const std::string& te
         return goToLogin();
     SignInSequence sequence;
     sequence.isAccountNew = true;
-    sequence.onFailureClosed = [](Ref*) { goToLogin(); };
+    sequence.onFailureClosed = goToLogin;
     sequence.run(text);
 }

@@ -24,7 +24,7 @@ public:
 
     bool init() override;
     /// To the first step, and from there to the login screen.
-    void onBack(engine::Ref* sender) override;
+    void onBack() override;
     void onServerFrameEvent(EventCustonServerFrame* frame) override;
 
 private:

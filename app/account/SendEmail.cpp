@@ -32,20 +32,19 @@ bool SendEmail::init() {
         return false;
     addTopBar(getLangText(TextId::PASSWORD_TITLE));
 
-    m_emailBox = createLoginInputBox(getLangText(TextId::ACCOUNT_EMAIL), false);
+    m_emailBox = createLoginInputBox(getLangText(TextId::ACCOUNT_EMAIL));
     add(m_emailBox, {.alignment = Alignment::PARENT_CENTER, .name = "email"});
     const float width = m_emailBox->getContentSize().width;
     add(createTextLayout({width, 80}, getLangText(TextId::ENTER_ACCOUNT_EMAIL)),
         {.alignment = Alignment::ABOVE_CENTER, .margin = {0, 0, 0, 60}, .target = "email"});
 
-    ui::Button* button = createLoginButton("loginLayer/Login_Submit_button.png", getLangText(TextId::SUBMIT),
-                                           [this](Ref*) { submit(); });
+    ui::Button* button = createSubmitButton(getLangText(TextId::SUBMIT), [this](Ref*) { submit(); });
     add(button, {.alignment = Alignment::PARENT_BOTTOM_RIGHT,
                  .margin = {0, 0, (VisibleSize.width - width) / 2, 190 * HeightScale}});
     return true;
 }
 
-void SendEmail::onBack(Ref* /*sender*/) {
+void SendEmail::onBack() {
     Director::getInstance()->replaceScene(LoginScene::createScene());
 }
 
@@ -55,7 +54,7 @@ void SendEmail::submit() {
     // Nobody will answer a request that can't leave.
     if (LinuxNetMgr::getInstance()->sendFrame(FrameCommand::USER_FORGOT_PASSWORD, FRAME_REQUEST, jsonToString(body),
                                               FRAME_RSA, SERVER_ADDR_ID))
-        LoadingLayer::show(false, true, 120);
+        LoadingLayer::show();
     else
         showText(TextId::PLEASE_TRY_AGAIN);
 }
@@ -66,7 +65,7 @@ void SendEmail::onServerFrameEvent(EventCustonServerFrame* frame) {
     LoadingLayer::remove();
     const MYJson::Value reply = stringToJson(frame->getBody());
     if (jsonInt(reply, "status") == 1)
-        PopListView::showMessage(getLangText(TextId::PASSWORD_MAILED), "", [this](Ref*) { onBack(nullptr); });
+        PopListView::showMessage(getLangText(TextId::PASSWORD_MAILED), [this] { onBack(); });
     else
         showRefusal(reply);
 }

@@ -17,7 +17,7 @@ public:
 
     bool init() override;
     /// To the login screen.
-    void onBack(engine::Ref* sender) override;
+    void onBack() override;
     void onServerFrameEvent(EventCustonServerFrame* frame) override;
 
 private:

@@ -86,11 +86,10 @@ SignInSequence::Outcome SignInSequence::authorise(const MYJson::Value& reply, co
         signOff();
         return fail(TextId::AUTHORISATION_CODE_USED);
     }
-    PopListView::showMessage(getLangText(TextId::AUTHORISATION_CODE_USED), failureNote,
-                             [onClosed = onFailureClosed](engine::Ref* box) {
-                                 signOff();
-                                 if (onClosed)
-                                     onClosed(box);
-                             });
+    PopListView::showMessage(getLangText(TextId::AUTHORISATION_CODE_USED), failureNote, [onClosed = onFailureClosed] {
+        signOff();
+        if (onClosed)
+            onClosed();
+    });
     return Outcome::FAILED;
 }

@@ -3,10 +3,6 @@
 #include <functional>
 #include <string>
 
-namespace engine {
-class Ref;
-}
-
 namespace Json {
 class Value;
 }
@@ -28,7 +24,7 @@ public:
     /// phone as a camera.
     std::function<bool(int mode)> openMainScreen;
     /// Called when the user closes the box that tells of a failure. Without it the screen just stays.
-    std::function<void(engine::Ref*)> onFailureClosed;
+    std::function<void()> onFailureClosed;
     /// The second line of that box.
     std::string failureNote;
     /// Nobody has given out a code for an account just registered: none is asked for. If it can't have a key either,

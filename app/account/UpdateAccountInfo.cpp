@@ -38,9 +38,9 @@ void UpdateAccountInfo::loadAccountView() {
     m_topBar->setRightButtonVisible(true);
     addPersonRows();
     addGap();
-    addEmailRow(true);
+    addEmailRow(Input::REQUIRED);
     addLine();
-    addUsernameRow(false);
+    addUsernameRow(Input::OPTIONAL);
     addLine();
     addAccountLinks();
     addLinkRow("account-auth-code-icon.png", TextId::SECURITY_CODE, [this] { loadPasswordCheckView(); });
@@ -52,12 +52,10 @@ void UpdateAccountInfo::loadPasswordCheckView() {
     m_topBar->setRightButtonVisible(false);
     const float width = m_contentSize.width;
     addRow(createLayoutWithSize({width, 0.33f * m_contentSize.height}));
-    m_passwordRow = addRow(UIEditInfoCellLayout::create({width, ROW_HEIGHT}, getLangText(TextId::INPUT_PASSWORD), "",
-                                                        "loginLayer/login_input_box.png"));
+    m_passwordRow = addRow(UIEditInfoCellLayout::create({width, ROW_HEIGHT}, getLangText(TextId::INPUT_PASSWORD)));
     m_passwordRow->setInputFlag(ui::EditBox::InputFlag::PASSWORD);
     addRow(createLayoutWithSize({width, 20}));
-    addRow(BottomButton::create({width, 60}, "", getLangText(TextId::NEXT), BottomButton::ClickCallback(),
-                                [this](Ref*) { sendPassword(); }));
+    addRow(BottomButton::create({width, 60}, getLangText(TextId::NEXT), [this](Ref*) { sendPassword(); }));
 }
 
 void UpdateAccountInfo::onEnter() {
@@ -65,7 +63,7 @@ void UpdateAccountInfo::onEnter() {
     sendRequest(FrameCommand::USER_GET_INFO, MYJson::objectValue);
 }
 
-void UpdateAccountInfo::onBack(Ref* /*sender*/) {
+void UpdateAccountInfo::onBack() {
     if (m_passwordRow)
         loadAccountView();
     else

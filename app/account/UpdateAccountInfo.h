@@ -11,7 +11,7 @@ public:
     UpdateAccountInfo();
 
     void onEnter() override;
-    void onBack(engine::Ref* sender) override;
+    void onBack() override;
 
 protected:
     bool expectsReply(FrameCommand command) const override;

@@ -46,9 +46,9 @@ bool UpdateContactInfo::init(const Size& size) {
     addDoneButton();
     addPersonRows();
     addLine();
-    addEmailRow(false);
+    addEmailRow(Input::OPTIONAL);
     addGap();
-    addUsernameRow(true);
+    addUsernameRow(Input::REQUIRED);
     addLine();
     addAccountLinks();
     if (isAdmin())
@@ -59,9 +59,8 @@ bool UpdateContactInfo::init(const Size& size) {
 void UpdateContactInfo::addAdministratorRows() {
     const float width = m_contentSize.width;
     addLinkRow("account-password-icon.png", TextId::AUTHORISATION_CODE, [this] { showCode(); });
-    m_activeRow = addRow(ItemSwitchButtonStd::create(
-        getLangText(TextId::ACTIVE), [this](Ref*) { sendActivation(); }, false, "YES", "NO",
-        "ListView/SwitchButton_BG.png", "ListView/SwitchButton_Btn.png"));
+    m_activeRow =
+        addRow(ItemSwitchButtonStd::create(getLangText(TextId::ACTIVE), false, [this](Ref*) { sendActivation(); }));
     addLine();
 
     auto* remove = addRow(ui::Button::create());
@@ -79,7 +78,7 @@ void UpdateContactInfo::onEnter() {
     sendRequest(FrameCommand::USER_GET_INFO, createRequest(m_userId));
 }
 
-void UpdateContactInfo::onBack(Ref* /*sender*/) {
+void UpdateContactInfo::onBack() {
     if (isAdmin())
         openUserList();
     else
@@ -95,11 +94,8 @@ void UpdateContactInfo::sendActivation() {
 }
 
 void UpdateContactInfo::askToRemove() const {
-    const auto remove = [id = m_userId](Ref*, PopListView::ButtonType) {
-        sendRequest(FrameCommand::USER_REMOVE, createRequest(id));
-    };
-    PopListView::showConfirm(getLangText(TextId::CONFIRM_CONTACT_DELETION), "", nullptr, remove,
-                             PopListView::ButtonCallback());
+    const auto remove = [id = m_userId] { sendRequest(FrameCommand::USER_REMOVE, createRequest(id)); };
+    PopListView::showConfirm(getLangText(TextId::CONFIRM_CONTACT_DELETION), remove);
 }
 
 // Replies

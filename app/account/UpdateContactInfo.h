@@ -14,7 +14,7 @@ public:
     explicit UpdateContactInfo(int userId);
 
     void onEnter() override;
-    void onBack(engine::Ref* sender) override;
+    void onBack() override;
     void onServerFrameEvent(EventCustonServerFrame* frame) override;
 
 protected:

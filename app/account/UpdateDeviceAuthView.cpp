@@ -49,7 +49,7 @@ void UpdateDeviceAuthView::onEnter() {
     sendRequest(FrameCommand::USER_DEVICE_LIST, createRequest(m_userId));
 }
 
-void UpdateDeviceAuthView::onBack(Ref* /*sender*/) {
+void UpdateDeviceAuthView::onBack() {
     openUserPage(m_userId);
 }
 

@@ -8,7 +8,7 @@ public:
     static UpdateDeviceAuthView* create(engine::Size size, int userId);
 
     void onEnter() override;
-    void onBack(engine::Ref* sender) override;
+    void onBack() override;
 
 protected:
     bool expectsReply(FrameCommand command) const override;

@@ -38,14 +38,15 @@ bool UpdatePassword::init(Size size, int userId) {
 }
 
 UIEditInfoCellLayout* UpdatePassword::addPasswordField(TextId placeholderText) {
-    auto* cell = addRow(UIEditInfoCellLayout::createWithIcon(
-        {m_contentSize.width, ROW_HEIGHT}, "account-password-icon.png", getLangText(placeholderText), "", false));
+    auto* cell = addRow(UIEditInfoCellLayout::createWithIcon({m_contentSize.width, ROW_HEIGHT},
+                                                             "account-password-icon.png", getLangText(placeholderText),
+                                                             UIEditInfoCellLayout::Input::OPTIONAL));
     cell->setInputFlag(ui::EditBox::InputFlag::PASSWORD);
     addLine();
     return cell;
 }
 
-void UpdatePassword::onBack(Ref* /*sender*/) {
+void UpdatePassword::onBack() {
     openUserPage(m_userId);
 }
 
@@ -97,7 +98,7 @@ void UpdatePassword::onReply(FrameCommand command, const MYJson::Value& reply) {
     } else if (isAccepted) {
         if (isOwnPassword())
             AccountData::getInstance()->markUserHasPassword();
-        onBack(nullptr);
+        onBack();
     } else {
         showRefusal(reply);
     }

@@ -12,7 +12,7 @@ public:
     static UpdatePassword* create(engine::Size size, int userId);
 
     /// To the page of that user.
-    void onBack(engine::Ref* sender) override;
+    void onBack() override;
 
 protected:
     using FormPage::init;

@@ -52,11 +52,11 @@ void UserCode::showBox(Node& page, TextId titleText, const std::function<void()>
     text->setTitleFontSize(static_cast<int>(LargeFontSize));
     text->setTitleColor(GREY);
 
-    PopListView* box = PopListView::create(PopListView::BOTH_BUTTONS, false, "", false);
+    PopListView* box = PopListView::create(PopListView::Buttons::OK_AND_CANCEL);
     box->addItem(createLayoutWithSize(line));
     box->addItem(text);
     box->addItem(createLayoutWithSize(line));
-    box->setOkCallback([onReset](Ref*, PopListView::ButtonType) { onReset(); });
+    box->setOkCallback(onReset);
     box->setLayoutMode(PopListView::LayoutMode::ATTACHED);
     box->setOkButtonTitle(getLangText(TextId::RESET));
     box->setOkButtonColor(GREY);

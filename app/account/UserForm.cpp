@@ -5,7 +5,6 @@
 #include "app/ui/GlobalMethod.h"
 #include "app/ui/widgets/MessageBoxes.h"
 #include "app/ui/widgets/UIEditCellButton.h"
-#include "app/ui/widgets/UIEditInfoCellLayout.h"
 #include "engine/ui/ListView.h"
 
 using namespace engine;
@@ -30,34 +29,34 @@ bool check(const std::string& text, bool isRequired, bool (*isInvalid)(const std
 
 } // namespace
 
-UIEditInfoCellLayout* UserForm::addEditRow(const std::string& icon, TextId placeholderText, bool required) {
+UIEditInfoCellLayout* UserForm::addEditRow(const std::string& icon, TextId placeholderText, Input input) {
     return addRow(UIEditInfoCellLayout::createWithIcon({m_contentSize.width, ROW_HEIGHT}, icon,
-                                                       getLangText(placeholderText), "", required));
+                                                       getLangText(placeholderText), input));
 }
 
 void UserForm::addLinkRow(const std::string& icon, TextId titleText, const std::function<void()>& open) {
-    addRow(UIEditCellButton::createIconCell(
-        {m_contentSize.width, ROW_HEIGHT}, icon, getLangText(titleText), "", [open](Ref*) { open(); }, true));
+    addRow(UIEditCellButton::createIconCell({m_contentSize.width, ROW_HEIGHT}, icon, getLangText(titleText),
+                                            [open](Ref*) { open(); }));
 }
 
 void UserForm::addPersonRows() {
-    m_firstNameRow = addEditRow("account-name-icon.png", TextId::FIRST_NAME, false);
+    m_firstNameRow = addEditRow("account-name-icon.png", TextId::FIRST_NAME, Input::OPTIONAL);
     addLine();
-    m_lastNameRow = addEditRow("account-name-icon.png", TextId::LAST_NAME, false);
+    m_lastNameRow = addEditRow("account-name-icon.png", TextId::LAST_NAME, Input::OPTIONAL);
     addLine();
-    m_phoneRow = addEditRow("account-phone-icon.png", TextId::PHONE, false);
+    m_phoneRow = addEditRow("account-phone-icon.png", TextId::PHONE, Input::OPTIONAL);
     addLine();
-    m_mobileRow = addEditRow("account-mobile-icon.png", TextId::MOBILE, false);
+    m_mobileRow = addEditRow("account-mobile-icon.png", TextId::MOBILE, Input::OPTIONAL);
 }
 
-void UserForm::addEmailRow(bool required) {
-    m_needsEmail = required;
-    m_emailRow = addEditRow("account-mail-icon.png", TextId::EMAIL, required);
+void UserForm::addEmailRow(Input input) {
+    m_emailInput = input;
+    m_emailRow = addEditRow("account-mail-icon.png", TextId::EMAIL, input);
 }
 
-void UserForm::addUsernameRow(bool required) {
-    m_needsUsername = required;
-    m_usernameRow = addEditRow("account-name2-icon.png", TextId::USERNAME, required);
+void UserForm::addUsernameRow(Input input) {
+    m_usernameInput = input;
+    m_usernameRow = addEditRow("account-name2-icon.png", TextId::USERNAME, input);
 }
 
 void UserForm::removeRows() {
@@ -88,9 +87,11 @@ MYJson::Value UserForm::readUser() const {
 }
 
 bool UserForm::checkUsername() const {
-    return check(textOf(m_usernameRow), m_needsUsername, GlobalMethod::isInvalidUserName, TextId::INVALID_USERNAME);
+    return check(textOf(m_usernameRow), m_usernameInput == Input::REQUIRED, GlobalMethod::isInvalidUserName,
+                 TextId::INVALID_USERNAME);
 }
 
 bool UserForm::checkEmail() const {
-    return check(textOf(m_emailRow), m_needsEmail, GlobalMethod::isInvalidEmail, TextId::INVALID_EMAIL);
+    return check(textOf(m_emailRow), m_emailInput == Input::REQUIRED, GlobalMethod::isInvalidEmail,
+                 TextId::INVALID_EMAIL);
 }

@@ -2,24 +2,25 @@
 
 #include "app/net/account/AccountRecords.h"
 #include "app/ui/FormPage.h"
+#include "app/ui/widgets/UIEditInfoCellLayout.h"
 
 #include <functional>
 #include <string>
 
-class UIEditInfoCellLayout;
 enum class TextId;
 
 /// The base of the pages on which users' names and addresses are entered. Main thread only.
 class UserForm : public FormPage {
 protected:
-    /// `required` shows an asterisk.
-    UIEditInfoCellLayout* addEditRow(const std::string& icon, TextId placeholderText, bool required);
+    using Input = UIEditInfoCellLayout::Input;
+
+    UIEditInfoCellLayout* addEditRow(const std::string& icon, TextId placeholderText, Input input);
     /// Leads to another page.
     void addLinkRow(const std::string& icon, TextId titleText, const std::function<void()>& open);
     /// First and last name, phone and mobile, with lines between them.
     void addPersonRows();
-    void addEmailRow(bool required);
-    void addUsernameRow(bool required);
+    void addEmailRow(Input input);
+    void addUsernameRow(Input input);
     void removeRows();
 
     /// @name Checks
@@ -42,6 +43,6 @@ private:
     UIEditInfoCellLayout* m_emailRow = nullptr;
     UIEditInfoCellLayout* m_usernameRow = nullptr;
 
-    bool m_needsEmail = false;
-    bool m_needsUsername = false;
+    Input m_emailInput = Input::OPTIONAL;
+    Input m_usernameInput = Input::OPTIONAL;
 };

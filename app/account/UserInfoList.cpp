@@ -47,8 +47,8 @@ bool UserInfoList::init(const Size& size) {
 void UserInfoList::addAddButton() {
     auto* add = ui::Button::create("schedule-add-icon.png");
     add->setClickCallback(
-        [](Ref*) { GlobalMethod::loadMainPart(AddUsers::create(VisibleSize), "AddUsers", "AddUsers", true); });
-    m_topBar->setRightButton(add, Vec2());
+        [](Ref*) { GlobalMethod::loadMainPart(AddUsers::create(VisibleSize), "AddUsers", "AddUsers"); });
+    m_topBar->setRightButton(add);
 }
 
 void UserInfoList::onEnter() {
@@ -56,7 +56,7 @@ void UserInfoList::onEnter() {
     sendRequest(FrameCommand::USER_GET_LIST, MYJson::objectValue);
 }
 
-void UserInfoList::onBack(Ref* /*sender*/) {
+void UserInfoList::onBack() {
     goHome();
 }
 
@@ -95,11 +95,9 @@ void UserInfoList::reloadRows() {
     const float width = m_contentSize.width;
     getList()->removeAllItems();
     for (const UserRecord& user : m_users) {
-        const std::string name =
-            ellipsizeText(getDisplayName(user), AppFontFile, static_cast<int>(LargeFontSize), width - 160);
-        auto* row = addRow(UIEditCellButton::createIconArrowCell({width, ROW_HEIGHT}, "account-name2-icon.png", name,
-                                                                 "", UIEditCellButton::Callback()));
-        row->setSelectCallback([id = user.id](Ref*) { openUserPage(id); });
+        const std::string name = ellipsizeText(getDisplayName(user), LargeFontSize, width - 160);
+        addRow(UIEditCellButton::createIconArrowCell({width, ROW_HEIGHT}, "account-name2-icon.png", name,
+                                                     [id = user.id](Ref*) { openUserPage(id); }));
         addLine();
     }
     getList()->refreshItems();

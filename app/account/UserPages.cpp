@@ -10,7 +10,7 @@
 #include "app/ui/GlobalMethod.h"
 
 void openUserList() {
-    GlobalMethod::loadMainPart(UserInfoList::create(VisibleSize), "UserInfoList", "Contacts", true);
+    GlobalMethod::loadMainPart(UserInfoList::create(VisibleSize), "UserInfoList", "Contacts");
 }
 
 void openUserPage(int userId) {
@@ -18,18 +18,18 @@ void openUserPage(int userId) {
     const bool isAdmin = account->getUserInfo().isAdmin();
     const int ownId = account->getLoginUserId();
     if (isAdmin && userId == ownId) {
-        GlobalMethod::loadMainPart(UpdateAccountInfo::create(VisibleSize), "UpdateAccountInfo", "Contact", true);
+        GlobalMethod::loadMainPart(UpdateAccountInfo::create(VisibleSize), "UpdateAccountInfo", "Contact");
         return;
     }
     UpdateContactInfo* page = UpdateContactInfo::create(VisibleSize, isAdmin ? userId : ownId);
-    GlobalMethod::loadMainPart(page, "UpdateContactInfo", "Contact", true);
+    GlobalMethod::loadMainPart(page, "UpdateContactInfo", "Contact");
 }
 
 void openPasswordPage(int userId) {
-    GlobalMethod::loadMainPart(UpdatePassword::create(VisibleSize, userId), "UpdatePassword", "UpdatePassword", true);
+    GlobalMethod::loadMainPart(UpdatePassword::create(VisibleSize, userId), "UpdatePassword", "UpdatePassword");
 }
 
 void openDevicesPage(int userId) {
     UpdateDeviceAuthView* page = UpdateDeviceAuthView::create(VisibleSize, userId);
-    GlobalMethod::loadMainPart(page, "UpdateDeviceAuthView", "EditDeviceAuth", true);
+    GlobalMethod::loadMainPart(page, "UpdateDeviceAuthView", "EditDeviceAuth");
 }

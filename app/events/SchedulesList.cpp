@@ -39,7 +39,7 @@ std::string weekdays(const Schedule& schedule) {
 }
 
 void addText(ui::Layout& row, const std::string& string, float fontSize, float y, float width) {
-    const std::string fitting = ellipsizeText(string, AppFontFile, static_cast<int>(fontSize), width);
+    const std::string fitting = ellipsizeText(string, fontSize, width);
     auto* text = ui::Text::create(fitting, AppFontFile, fontSize);
     text->setAnchorPoint({0, 0.5f});
     text->setPosition(Vec2(PAGE_MARGIN, y));
@@ -56,7 +56,7 @@ ui::Layout* createRow(const Schedule& schedule, float width) {
     row->addChild(time);
     addText(*row, schedule.name, LargeFontSize, NAME_Y, time->getLeftEdge() - 2 * PAGE_MARGIN);
     addText(*row, weekdays(schedule), SmallFontSize, 36, width - 2 * PAGE_MARGIN);
-    row->addChild(UITemplateLayout::createLine({width, 1}, Color3B::WHITE, 100, PAGE_MARGIN));
+    row->addChild(UITemplateLayout::createSeparator(width));
     return row;
 }
 
@@ -100,7 +100,7 @@ void SchedulesList::refresh() {
     m_listView->refreshItems();
 }
 
-void SchedulesList::onBack(Ref* /*sender*/) {
+void SchedulesList::onBack() {
     if (m_backLayout) {
         Director::getInstance()->replaceScene(createSceneWith(m_backLayout));
         return;

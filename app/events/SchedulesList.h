@@ -16,7 +16,7 @@ public:
     void setBackLayout(engine::Ref* layout);
 
     void refresh() override;
-    void onBack(engine::Ref* sender) override;
+    void onBack() override;
 
 private:
     bool init(const engine::Size& size, unsigned cameraId);

@@ -151,7 +151,7 @@ void SecurityLayer::requestState(FrameCommand command) {
     if (AccountData::getInstance()->getSecurityData()->getStatusWord() == OFFLINE)
         return showText(TextId::SERVER_UNREACHABLE);
     ServerChangeMgr::getInstance()->sendFrame(command, FRAME_REQUEST, "{}", FRAME_AES, SERVER_ADDR_ID);
-    LoadingLayer::show(false, true, REPLY_SECONDS);
+    LoadingLayer::show(REPLY_SECONDS);
     m_isWaiting = true;
 }
 

@@ -24,8 +24,8 @@ void addLine(ui::Layout& page) {
 }
 
 void addValue(ui::Layout& page, TextId title, const std::string& value) {
-    auto* row = UIEditInfoCellLayout::createWithTitle({page.getContentSize().width, ROW_HEIGHT}, "",
-                                                      getLangText(title) + ": ", value, "pub-null-bg-icon.png");
+    auto* row = UIEditInfoCellLayout::createWithTitle({page.getContentSize().width, ROW_HEIGHT},
+                                                      getLangText(title) + ": ", value);
     row->setEnabled(false);
     page.addChild(row);
     addLine(page);

@@ -85,8 +85,7 @@ void CameraInfoRows::addHub(const std::vector<CameraHubEntry>& hubs, int hubId) 
             m_hub = hub;
     }
     options.emplace_back("-1", getLangText(TextId::NONE));
-    auto* row = UIEditCellButton::createValueCell({m_contentSize.width, 105}, getLangText(TextId::SELECT_CAMERA_HUB),
-                                                  "", UIEditCellButton::Callback(), false);
+    auto* row = UIEditCellButton::createValueCell({m_contentSize.width, 105}, getLangText(TextId::SELECT_CAMERA_HUB));
     row->setOptions(options);
     row->selectOptionByKey(std::to_string(m_hub.id));
     row->setEnabled(false);
@@ -115,8 +114,8 @@ void CameraInfoRows::addVideo(const MYJson::Value& parameters, const Actions& ac
     m_username = addText(TextId::USERNAME, m_camera.username);
     m_password = addText(TextId::PASSWORD, m_camera.password);
     m_password->setPasswordMode(true);
-    m_flip = ItemSwitchButtonStd::create(getLangText(TextId::FLIP_VERTICALLY), ItemSwitchButtonStd::Callback(),
-                                         jsonInt(parameters, "IsOvertrunCamera") != 0, "", "", "", "");
+    m_flip =
+        ItemSwitchButtonStd::create(getLangText(TextId::FLIP_VERTICALLY), jsonInt(parameters, "IsOvertrunCamera") != 0);
     addChild(m_flip);
     addLink(TextId::FTP_SETTINGS, BUTTON_HEIGHT, actions.showAlarmTrigger);
 }
@@ -131,9 +130,8 @@ void CameraInfoRows::addSnapshot(const MYJson::Value& parameters) {
 }
 
 void CameraInfoRows::addRouter(const MYJson::Value& parameters, const Actions& actions) {
-    auto* header =
-        BGTextLayout::createFullHeight({m_contentSize.width, ROW_HEIGHT}, LIGHT_GREY, 200,
-                                       getLangText(TextId::ROUTER_MAPPING), static_cast<int>(LargeFontSize), 0);
+    auto* header = BGTextLayout::createFullHeight({m_contentSize.width, ROW_HEIGHT},
+                                                  getLangText(TextId::ROUTER_MAPPING), LargeFontSize);
     header->getText()->setTextColor(Color4B::BLACK);
     addChild(header);
     m_publicIp = addText(TextId::PUBLIC_IP_ADDRESS, jsonText(parameters, "cameraPublicIP"));
@@ -146,7 +144,7 @@ void CameraInfoRows::addRouter(const MYJson::Value& parameters, const Actions& a
 // Rows
 
 ItemPopEditBox* CameraInfoRows::addText(TextId title, const std::string& value, std::optional<TextId> hint) {
-    auto* row = ItemPopEditBox::create(getLangText(title), value, hint ? getLangText(*hint) : " ");
+    auto* row = ItemPopEditBox::create(getLangText(title), value, hint ? getLangText(*hint) : "");
     addChild(row);
     return row;
 }
@@ -159,8 +157,7 @@ UIEditCellButton* CameraInfoRows::addChoice(TextId title, const Options& options
 }
 
 UIEditCellButton* CameraInfoRows::addLink(TextId title, float height, const std::function<void()>& action) {
-    auto* row = UIEditCellButton::createValueCell({m_contentSize.width, height}, getLangText(title), "",
-                                                  UIEditCellButton::Callback(), true);
+    auto* row = UIEditCellButton::createValueCell({m_contentSize.width, height}, getLangText(title));
     if (action)
         row->setSelectCallback([action](Ref*) { action(); });
     addChild(row);

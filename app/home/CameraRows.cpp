@@ -13,17 +13,16 @@
 using namespace engine;
 
 ui::Widget* createSectionHeader(TextId title) {
-    auto* header = BGTextLayout::createLeft({VisibleSize.width, 80}, LIGHT_GREY, 200, getLangText(title),
-                                            static_cast<int>(SmallFontSize), 0);
+    auto* header = BGTextLayout::createLeft({VisibleSize.width, 80}, getLangText(title), SmallFontSize);
     header->getText()->setTextColor(Color4B::BLACK);
     return header;
 }
 
 ui::Widget* createScheduleRow(BaseLayout& page, int cameraId) {
     const bool isScheduled = AccountData::getInstance()->hasSchedule(cameraId);
-    auto* row = UIEditCellButton::createTitleValueCell(
-        {page.getContentSize().width, 100}, getLangText(TextId::SCHEDULE),
-        isScheduled ? getLangText(TextId::SCHEDULED) : "24/7", UIEditCellButton::Callback(), true);
+    auto* row =
+        UIEditCellButton::createTitleValueCell({page.getContentSize().width, 100}, getLangText(TextId::SCHEDULE),
+                                               isScheduled ? getLangText(TextId::SCHEDULED) : "24/7");
     row->setSelectCallback([&page, cameraId](Ref*) { openSchedules(page, cameraId); });
     return row;
 }

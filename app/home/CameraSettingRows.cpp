@@ -59,28 +59,29 @@ Row* CameraSettingRows::add(Row* row) {
     return row;
 }
 
-ItemSwitchButtonStd* CameraSettingRows::addSwitch(TextId title, int value) {
-    return add(
-        ItemSwitchButtonStd::create(getLangText(title), ItemSwitchButtonStd::Callback(), value != 0, "", "", "", ""));
+ItemSwitchButtonStd* CameraSettingRows::addSwitch(TextId title, bool value) {
+    return add(ItemSwitchButtonStd::create(getLangText(title), value));
 }
 
 ItemSelectListStd* CameraSettingRows::addList(TextId title, const std::vector<TextId>& choices, int index) {
     std::vector<std::string> texts;
     for (const TextId choice : choices)
         texts.push_back(getLangText(choice));
-    return add(ItemSelectListStd::create(getLangText(title), ItemSelectListStd::Callback(), texts, index, true));
+    auto* row = add(ItemSelectListStd::create(getLangText(title), texts, index));
+    row->addSeparator();
+    return row;
 }
 
 void CameraSettingRows::addCamera(const MYJson::Value& parameters) {
-    m_name = add(ItemPopEditBox::create(getLangText(TextId::CAMERA_NAME), m_camera.name, " "));
-    add(ItemPopEditBox::create(getLangText(TextId::IP), m_camera.ipAddress, " "))->setTouchEnabled(false);
-    m_live = addSwitch(TextId::CAMERA_SWITCH, jsonInt(parameters, "is_live"));
-    m_audio = addSwitch(TextId::AUDIO, jsonInt(parameters, "has_audio"));
+    m_name = add(ItemPopEditBox::create(getLangText(TextId::CAMERA_NAME), m_camera.name));
+    add(ItemPopEditBox::create(getLangText(TextId::IP), m_camera.ipAddress))->setTouchEnabled(false);
+    m_live = addSwitch(TextId::CAMERA_SWITCH, jsonInt(parameters, "is_live") != 0);
+    m_audio = addSwitch(TextId::AUDIO, jsonInt(parameters, "has_audio") != 0);
     const bool hasTorch = jsonInt(parameters, "use_back_camera") == 1 && jsonInt(parameters, "flash_light") != 0;
     if (hasTorch && !isOwnLineCamera(parameters))
         m_torchMode =
             addList(TextId::TORCH_AT_NIGHT, {TextId::AUTOMATIC, TextId::MANUAL}, jsonInt(parameters, "torch_mode"));
-    m_flip = addSwitch(TextId::FLIP_VERTICALLY, jsonInt(parameters, "IsOvertrunCamera"));
+    m_flip = addSwitch(TextId::FLIP_VERTICALLY, jsonInt(parameters, "IsOvertrunCamera") != 0);
 }
 
 void CameraSettingRows::addDetection(const MYJson::Value& parameters) {
@@ -109,8 +110,7 @@ void CameraSettingRows::addRecording(BaseLayout& page, const MYJson::Value& para
 
 void CameraSettingRows::addVideoStandard() {
     m_videoStandard = add(UIEditCellButton::createValueCell({m_list.getContentSize().width, ROW_HEIGHT},
-                                                            getLangText(TextId::VIDEO_STANDARD), "",
-                                                            UIEditCellButton::Callback(), true));
+                                                            getLangText(TextId::VIDEO_STANDARD)));
     m_videoStandard->setOptions({{PAL, getLangText(TextId::PAL)}, {NTSC, getLangText(TextId::NTSC)}});
     const bool isPal = jsonInt(stringToObject(m_camera.parameters), "ntsc_pal") == 1;
     m_videoStandard->selectOptionByKey(isPal ? PAL : NTSC);

@@ -40,7 +40,7 @@ private:
 
     template <class Row>
     Row* add(Row* row);
-    ItemSwitchButtonStd* addSwitch(TextId title, int value);
+    ItemSwitchButtonStd* addSwitch(TextId title, bool value);
     ItemSelectListStd* addList(TextId title, const std::vector<TextId>& choices, int index);
 
     engine::ui::ListView& m_list;

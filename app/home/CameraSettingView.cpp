@@ -38,7 +38,6 @@ namespace {
 constexpr int CONNECTED_CAMERA = 2;
 constexpr int OFFLINE_CODE = 37;
 
-constexpr int REPLY_SECONDS = 120;
 constexpr float REQUEST_DELAY = 0.01f; // lets the page show itself first
 
 bool isViewer() {
@@ -55,7 +54,7 @@ void queueForCamera(FrameCommand command, const MYJson::Value& body, int addrId)
 }
 
 void waitForReply() {
-    LoadingLayer::show(false, true, REPLY_SECONDS);
+    LoadingLayer::show();
 }
 
 MYJson::Value cameraCommand(CameraControl command) {
@@ -225,8 +224,7 @@ void CameraSettingView::loadLayout() {
 }
 
 void CameraSettingView::addActionRow(TextId title, void (CameraSettingView::*action)()) {
-    auto* row = addRow(UIEditCellButton::createValueCell({m_contentSize.width, ROW_HEIGHT}, getLangText(title), "",
-                                                         UIEditCellButton::Callback(), true));
+    auto* row = addRow(UIEditCellButton::createValueCell({m_contentSize.width, ROW_HEIGHT}, getLangText(title)));
     row->setSelectCallback([this, action](Ref*) { (this->*action)(); });
 }
 
@@ -339,7 +337,7 @@ void CameraSettingView::onSaved(const MYJson::Value& reply) {
         updatePhoneCamera();
         leave();
     } else if (m_changesVideoStandard) {
-        PopListView::showMessage(getLangText(TextId::REBOOT_TO_APPLY), "", [addrId = m_camera.addrId](Ref*) {
+        PopListView::showMessage(getLangText(TextId::REBOOT_TO_APPLY), [addrId = m_camera.addrId] {
             queueForCamera(FrameCommand::CAMERA_CONTROL, cameraCommand(REBOOT_CAMERA), addrId);
             goHome();
         });
@@ -394,10 +392,10 @@ void CameraSettingView::offerFirmware(const MYJson::Value& reply) {
         return;
     const std::string current = jsonText(parameters, "firmware");
     if (current == newest) {
-        PopListView::showMessage(describeFirmware(current, newest), "", PopListView::CloseCallback());
+        PopListView::showMessage(describeFirmware(current, newest));
         return;
     }
-    const auto install = [page = RefPtr<CameraSettingView>(this), update](Ref*, PopListView::ButtonType) {
+    const auto install = [page = RefPtr<CameraSettingView>(this), update] {
         if (!page->isRunning()) // a push may have replaced it
             return;
         MYJson::Value body = cameraCommand(UPDATE_FIRMWARE);
@@ -407,7 +405,7 @@ void CameraSettingView::offerFirmware(const MYJson::Value& reply) {
         queueForCamera(FrameCommand::CAMERA_CONTROL, body, page->m_camera.addrId);
         page->showFirmwareUpdating();
     };
-    PopListView::showMessage(describeFirmware(current, newest), "", install, getLangText(TextId::UPDATE_NOW));
+    PopListView::showOffer(describeFirmware(current, newest), getLangText(TextId::UPDATE_NOW), install);
 }
 
 void CameraSettingView::onCameraCommand(const MYJson::Value& reply) {
@@ -426,22 +424,21 @@ void CameraSettingView::onCameraCommand(const MYJson::Value& reply) {
 }
 
 void CameraSettingView::confirmReboot() {
-    const auto reboot = [addrId = m_camera.addrId](Ref*, PopListView::ButtonType) {
+    const auto reboot = [addrId = m_camera.addrId] {
         queueForCamera(FrameCommand::CAMERA_CONTROL, cameraCommand(REBOOT_CAMERA), addrId);
         waitForReply();
     };
-    PopListView::showConfirm(getLangText(TextId::CONFIRM_REBOOT), "", nullptr, reboot, PopListView::ButtonCallback());
+    PopListView::showConfirm(getLangText(TextId::CONFIRM_REBOOT), reboot);
 }
 
 void CameraSettingView::confirmDelete() {
-    const auto remove = [id = m_camera.id, hubId = m_camera.hubId](Ref*, PopListView::ButtonType) {
+    const auto remove = [id = m_camera.id, hubId = m_camera.hubId] {
         const bool hasHub = AccountData::getInstance()->getHubById(hubId).id != -1;
         MYJson::Value body;
         body[hasHub ? "hubId" : "cameraId"] = hasHub ? hubId : id;
         sendRequest(hasHub ? FrameCommand::HUB_DELETE : FrameCommand::CAMERA_DELETE, body);
     };
-    PopListView::showConfirm(getLangText(TextId::CONFIRM_CAMERA_DELETION), "", nullptr, remove,
-                             PopListView::ButtonCallback());
+    PopListView::showConfirm(getLangText(TextId::CONFIRM_CAMERA_DELETION), remove);
 }
 
 void CameraSettingView::onDeleted(const MYJson::Value& reply) {
@@ -474,7 +471,7 @@ void CameraSettingView::openDrivePage(const MYJson::Value& reply) {
 
 // ---- Ways out
 
-void CameraSettingView::onBack(Ref* /*sender*/) {
+void CameraSettingView::onBack() {
     if (m_view == View::WIFI) {
         loadLayout();
         return;
@@ -495,9 +492,8 @@ void CameraSettingView::leave() {
 }
 
 void CameraSettingView::confirmLeaveCameraMode() {
-    const auto onOk = [](Ref*, PopListView::ButtonType) { leaveCameraMode(); };
-    PopListView::showConfirm(getLangText(TextId::CONFIRM_CAMERA_MODE_EXIT), "", nullptr, onOk,
-                             PopListView::ButtonCallback());
+    const auto onOk = [] { leaveCameraMode(); };
+    PopListView::showConfirm(getLangText(TextId::CONFIRM_CAMERA_MODE_EXIT), onOk);
 }
 
 void CameraSettingView::leaveCameraMode() {

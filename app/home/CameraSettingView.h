@@ -24,7 +24,7 @@ public:
     void setBackLayer(engine::Ref* layer);
 
     void onEnter() override;
-    void onBack(engine::Ref* sender) override;
+    void onBack() override;
 
 protected:
     void onDone() override { save(); }

@@ -61,8 +61,7 @@ void CameraStorageRows::load(const CameraRecord& camera, Places places) {
     m_serialNumber = jsonText(parameters, "serial_number");
     addPlan(parameters, places);
 
-    m_recordingType = UIEditCellButton::createInputCell({m_contentSize.width, ROW_HEIGHT}, getLangText(TextId::TYPE),
-                                                        "", UIEditCellButton::Callback());
+    m_recordingType = UIEditCellButton::createInputCell({m_contentSize.width, ROW_HEIGHT}, getLangText(TextId::TYPE));
     m_recordingType->setValueColor(GREY);
     m_recordingType->setOptions(
         {{ON_MOTION, getLangText(TextId::MOTION_ALERT)}, {CONTINUOUS, getLangText(TextId::CONTINUOUS)}});
@@ -75,9 +74,8 @@ void CameraStorageRows::load(const CameraRecord& camera, Places places) {
 }
 
 void CameraStorageRows::addPlan(const MYJson::Value& parameters, Places places) {
-    m_plan = UIEditCellButton::createTitleValueCell(
-        {m_contentSize.width, ROW_HEIGHT}, getLangText(TextId::PLAN), getLangText(TextId::NONE),
-        [this](Ref*) { onPlanPicked(); }, true);
+    m_plan = UIEditCellButton::createTitleValueCell({m_contentSize.width, ROW_HEIGHT}, getLangText(TextId::PLAN),
+                                                    getLangText(TextId::NONE), [this](Ref*) { onPlanPicked(); });
     addChild(m_plan);
 
     // The last one that holds is the present choice.

@@ -83,9 +83,9 @@ void CameraVideoPanel::load(ui::ListView& list, const MYJson::Value& parameters)
         if (m_mode->getSelectedIndex() != m_shownMode)
             showMode();
     };
-    m_mode = ItemSelectListStd::create(getLangText(TextId::VIDEO_AND_BANDWIDTH), onClosed,
+    m_mode = ItemSelectListStd::create(getLangText(TextId::VIDEO_AND_BANDWIDTH),
                                        {getLangText(TextId::AUTOMATIC), getLangText(TextId::MANUAL)},
-                                       jsonInt(parameters, "video_bandwidth") == AUTOMATIC ? 0 : 1, false);
+                                       jsonInt(parameters, "video_bandwidth") == AUTOMATIC ? 0 : 1, onClosed);
     addChild(m_mode);
     m_choices = createLayoutWithSize(m_contentSize);
     addChild(m_choices);
@@ -113,9 +113,8 @@ void CameraVideoPanel::showAutoBandwidth() {
     m_size = nullptr;
     m_bitrate = m_framerate = nullptr;
     m_level = ItemSelectListStd::create(
-        getLangText(TextId::LEVEL), [this](Ref*) { showLevelHint(); },
-        {getLangText(TextId::LOW), getLangText(TextId::MEDIUM), getLangText(TextId::HIGH)},
-        jsonInt(stringToObject(m_parameters), "video_level"), false);
+        getLangText(TextId::LEVEL), {getLangText(TextId::LOW), getLangText(TextId::MEDIUM), getLangText(TextId::HIGH)},
+        jsonInt(stringToObject(m_parameters), "video_level"), [this](Ref*) { showLevelHint(); });
     m_choices->addChild(m_level);
     showLevelHint();
 }
@@ -133,8 +132,8 @@ void CameraVideoPanel::showManualBandwidth(const Manual& choice) {
     m_level = nullptr;
     m_resolution = choice.resolution;
 
-    m_size = UIEditCellButton::createTitleValueCell(
-        {m_contentSize.width, 100}, getLangText(TextId::RESOLUTION), "", [this](Ref*) { onSizePicked(); }, true);
+    m_size = UIEditCellButton::createTitleValueCell({m_contentSize.width, 100}, getLangText(TextId::RESOLUTION), "",
+                                                    [this](Ref*) { onSizePicked(); });
     const MYJson::Value parameters = stringToObject(m_parameters);
     m_size->setOptions(sizeOptions(jsonMember(parameters, videoKeysOf(parameters).sizes)));
     m_size->selectOptionByKey(std::to_string(choice.size));
@@ -143,12 +142,10 @@ void CameraVideoPanel::showManualBandwidth(const Manual& choice) {
 
     const std::vector<std::string> bitrates = bitrateLabelsForResolution(choice.resolution);
     const bool isOffered = choice.bitrate < std::ssize(bitrates);
-    m_bitrate = ItemSelectListStd::create(
-        getLangText(TextId::BIT_RATE), [this](Ref*) { showDataHint(); }, bitrates, isOffered ? choice.bitrate : 0,
-        false);
+    m_bitrate = ItemSelectListStd::create(getLangText(TextId::BIT_RATE), bitrates, isOffered ? choice.bitrate : 0,
+                                          [this](Ref*) { showDataHint(); });
     m_choices->addChild(m_bitrate);
-    m_framerate = ItemSelectListStd::create(getLangText(TextId::FRAME_RATE), ItemSelectListStd::Callback(),
-                                            framerates(), choice.framerate, false);
+    m_framerate = ItemSelectListStd::create(getLangText(TextId::FRAME_RATE), framerates(), choice.framerate);
     m_choices->addChild(m_framerate);
     showDataHint();
 }
@@ -184,7 +181,7 @@ void CameraVideoPanel::showHint(const std::string& text) {
         m_hint->addChild(paragraph);
     }
     m_hint->addChild(createLayoutWithSize({width, 10}));
-    m_hint->addChild(UITemplateLayout::createLine({width, 1}, Color3B::WHITE, 100, PAGE_MARGIN));
+    m_hint->addChild(UITemplateLayout::createSeparator(width));
     addChild(m_hint);
 
     layoutChildrenVertically(m_hint);

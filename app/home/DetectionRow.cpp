@@ -23,7 +23,7 @@ DetectionRow* DetectionRow::create(float width, const std::string& title, const 
         return nullptr;
     row->setContentSize({width, HEIGHT});
 
-    row->m_switch = ItemSwitchButtonStd::create(title, ItemSwitchButtonStd::Callback(), on, "", "", "", "");
+    row->m_switch = ItemSwitchButtonStd::create(title, on);
     row->m_switch->setPosition(Vec2(0, SWITCH_Y));
     row->addChild(row->m_switch);
 

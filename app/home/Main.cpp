@@ -73,7 +73,7 @@ void Main::loadLayer() {
     m_securityIcon = ui::ImageView::create("main-arm-disarm-icon.png");
     m_securityIcon->setTouchEnabled(true);
     m_securityIcon->setClickCallback([this](Ref* sender) { securityClickEvent(sender); });
-    m_topBar->setRightButton(m_securityIcon, Vec2());
+    m_topBar->setRightButton(m_securityIcon);
 
     m_listView = ui::ListView::create();
     m_listView->setContentSize({m_contentSize.width, m_contentSize.height - TOP_BAR_HEIGHT - StatusBarHeight});
@@ -140,9 +140,9 @@ std::vector<ui::Widget*> Main::createTiles() {
     tiles.insert(tiles.end(), zwaveTiles.begin(), zwaveTiles.end());
     for (const HubRecord& hub : account->getHubList())
         if (hub.activated)
-            addTile(MainIconImage::create(hub.name, "main-list-hub-icon.png", ""), hub.id, &Main::hubClickEvent);
+            addTile(MainIconImage::create(hub.name, "main-list-hub-icon.png"), hub.id, &Main::hubClickEvent);
     if (tiles.empty()) {
-        addTile(MainIconImage::create(getLangText(TextId::ADD_CAMERA), "camera-add-icon.png", ""), ADD_CAMERA_TAG,
+        addTile(MainIconImage::create(getLangText(TextId::ADD_CAMERA), "camera-add-icon.png"), ADD_CAMERA_TAG,
                 &Main::addCameraClickEvent);
     }
     return tiles;
@@ -218,9 +218,8 @@ void Main::onServerFrameEvent(EventCustonServerFrame* frame) {
 void Main::backView() {
     if (closeOverlay() || closeMenu())
         return;
-    const auto exitApp = [](Ref*, PopListView::ButtonType) { Director::getInstance()->end(); };
-    PopListView::showConfirm(getLangText(TextId::CONFIRM_APP_EXIT), "", nullptr, exitApp,
-                             PopListView::ButtonCallback());
+    const auto exitApp = [] { Director::getInstance()->end(); };
+    PopListView::showConfirm(getLangText(TextId::CONFIRM_APP_EXIT), exitApp);
 }
 
 void Main::onMenuKey() {

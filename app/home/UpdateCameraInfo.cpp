@@ -172,22 +172,21 @@ void UpdateCameraInfo::save() {
 }
 
 void UpdateCameraInfo::confirmRemoval() {
-    const auto remove = [page = RefPtr<UpdateCameraInfo>(this)](Ref*, PopListView::ButtonType) {
+    const auto remove = [page = RefPtr<UpdateCameraInfo>(this)] {
         if (!page->isRunning()) // a push may have replaced it
             return;
         MYJson::Value body;
         body["cameraId"] = static_cast<unsigned>(page->m_cameraInfo.id);
         page->request(FrameCommand::CAMERA_DELETE, body);
     };
-    PopListView::showConfirm(getLangText(TextId::CONFIRM_CAMERA_DELETION), "", nullptr, remove,
-                             PopListView::ButtonCallback());
+    PopListView::showConfirm(getLangText(TextId::CONFIRM_CAMERA_DELETION), remove);
 }
 
 void UpdateCameraInfo::resetPortMapping() {
     const std::string address = jsonText(stringToObject(m_cameraInfo.parameters), "cameraIP");
     if (!isOnThisNetwork(address)) {
         const std::string message = getLangText(TextId::CONFIRM_SAME_NETWORK) + stripLastDotPart(address) + ".0";
-        PopListView::showMessage(message, "", PopListView::CloseCallback());
+        PopListView::showMessage(message);
         return;
     }
     UPnPClient gateway;
@@ -205,7 +204,7 @@ void UpdateCameraInfo::resetPortMapping() {
     showText(isForwarded ? TextId::UPNP_SUCCEEDED : TextId::UPNP_FAILED);
 }
 
-void UpdateCameraInfo::onBack(Ref* /*sender*/) {
+void UpdateCameraInfo::onBack() {
     if (m_alarmTrigger && m_alarmTrigger->getParent())
         loadLayout();
     else

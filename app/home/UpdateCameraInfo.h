@@ -21,7 +21,7 @@ public:
     void setBackLayer(engine::Ref* layer);
 
     void onEnter() override;
-    void onBack(engine::Ref* sender) override;
+    void onBack() override;
 
 protected:
     bool expectsReply(FrameCommand command) const override { return m_awaited.count(command) != 0; }

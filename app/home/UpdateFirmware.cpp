@@ -45,7 +45,7 @@ void UpdateFirmware::onExit() {
     ovq::EventCustonListenerManager::getInstance()->removeListener(this);
 }
 
-void UpdateFirmware::onBack(Ref* /*sender*/) {
+void UpdateFirmware::onBack() {
     goHome();
 }
 

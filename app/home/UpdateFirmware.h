@@ -11,7 +11,7 @@ public:
 
     void onEnter() override;
     void onExit() override;
-    void onBack(engine::Ref* sender) override;
+    void onBack() override;
     void onServerFrameEvent(EventCustonServerFrame* frame) override;
 
 private:

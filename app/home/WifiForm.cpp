@@ -11,9 +11,9 @@ using namespace engine;
 
 ui::Layout* createWifiForm(float width, const std::function<void(const std::string&, const std::string&)>& onNext) {
     ui::Layout* form = createLayoutWithSize({width, 0});
-    auto* name = ItemPopEditBox::create(getLangText(TextId::WIFI_NAME), getNetworkName(), " ");
+    auto* name = ItemPopEditBox::create(getLangText(TextId::WIFI_NAME), getNetworkName());
     form->addChild(name);
-    auto* password = ItemPopEditBox::create(getLangText(TextId::WIFI_PASSWORD), "", " ");
+    auto* password = ItemPopEditBox::create(getLangText(TextId::WIFI_PASSWORD), "");
     password->setPasswordMode(true);
     password->setShowPasswordToggle(true);
     form->addChild(password);
@@ -27,8 +27,7 @@ ui::Layout* createWifiForm(float width, const std::function<void(const std::stri
         else
             onNext(name->getValue(), password->getValue());
     };
-    form->addChild(
-        BottomButton::create({width, 80}, "", getLangText(TextId::NEXT), BottomButton::ClickCallback(), onClick));
+    form->addChild(BottomButton::create({width, 80}, getLangText(TextId::NEXT), onClick));
     layoutChildrenVertically(form);
     return form;
 }

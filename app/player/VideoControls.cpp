@@ -99,8 +99,8 @@ void VideoControls::createPanels(const std::string& cameraName, const Action& sh
     }
 
     const int fontSize = static_cast<int>(LargeFontSize);
-    ui::Text* name = ui::Text::create(ellipsizeText(cameraName, AppFontFile, fontSize, NAME_WIDTH * width), AppFontFile,
-                                      LargeFontSize);
+    ui::Text* name =
+        ui::Text::create(ellipsizeText(cameraName, fontSize, NAME_WIDTH * width), AppFontFile, LargeFontSize);
     name->setAnchorPoint({0, 0.5f});
     place(name, m_topPanel, SECOND_BUTTON - BUTTON_SIZE / 2, PANEL_HEIGHT / 2);
     place(createButton("video-full-screen-icon.png", showFullScreen), m_bottomPanel, width - FIRST_BUTTON,

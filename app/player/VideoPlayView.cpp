@@ -114,7 +114,7 @@ void VideoPlayView::createStage() {
 
 void VideoPlayView::createControls() {
     VideoControls::Actions actions;
-    actions.goBack = [this](Ref* sender) { onBack(sender); };
+    actions.goBack = [this](Ref*) { onBack(); };
     actions.openSettings = [this](Ref*) { openCameraSettings(m_camera, SettingsOpener::LIVE_VIEW); };
     actions.openEvents = [this](Ref*) { openCameraEvents(m_camera); };
     actions.toggleSound = [this](Ref*) { toggleSound(); };
@@ -130,7 +130,7 @@ void VideoPlayView::createControls() {
 void VideoPlayView::createHangupButton() {
     m_hangupButton = ui::Button::create("hangup.png");
     m_hangupButton->setScale(HANGUP_SCALE);
-    m_hangupButton->setClickCallback([this](Ref* sender) { onBack(sender); });
+    m_hangupButton->setClickCallback([this](Ref*) { onBack(); });
     addChild(m_hangupButton, HANGUP_Z_ORDER);
 }
 
@@ -279,9 +279,8 @@ void VideoPlayView::playIfOn() {
         return;
     }
     setStatusText(TextId::CAMERA_CONNECTION_TIMEOUT); // for whoever declines, in whatever way
-    const auto turnOn = [this](Ref*, PopListView::ButtonType) { toggleCamera(); };
-    PopListView::showConfirm(getLangText(TextId::OFFER_CAMERA_SWITCH_ON), "", nullptr, turnOn,
-                             PopListView::ButtonCallback());
+    const auto turnOn = [this] { toggleCamera(); };
+    PopListView::showConfirm(getLangText(TextId::OFFER_CAMERA_SWITCH_ON), turnOn);
 }
 
 void VideoPlayView::startPlay() {
@@ -364,14 +363,13 @@ void VideoPlayView::setBusy(bool busy) {
     if (!m_statusText->getString().empty())
         indicator->setPositionY(BUSY_OVER_TEXT);
     indicator->setModal(false);
-    indicator->setQuiet();
-    indicator->setRemoveOnTimeout(false);
+    indicator->setOnTimeout(LoadingLayer::OnTimeout::STAY);
     m_stage->addChild(indicator, NOTICE_Z_ORDER);
 }
 
 // ---- Buttons
 
-void VideoPlayView::onBack(Ref* /*sender*/) {
+void VideoPlayView::onBack() {
     if (m_isWindowTurned) {
         turnBack();
         return;
@@ -386,7 +384,7 @@ void VideoPlayView::backView() {
     if (getChildByName(PopListView::NAME))
         removeChildByName(PopListView::NAME);
     else
-        onBack(nullptr);
+        onBack();
 }
 
 void VideoPlayView::toggleSound() {
@@ -396,7 +394,6 @@ void VideoPlayView::toggleSound() {
 }
 
 void VideoPlayView::toggleCamera() {
-    constexpr int LONGEST_WAIT = 120; // seconds
     if (m_controls)
         m_controls->keepShown();
     if (static_cast<std::uint32_t>(m_camera.addrId) == getClientAddrId()) {
@@ -411,14 +408,14 @@ void VideoPlayView::toggleCamera() {
     camera["cameraId"] = m_camera.id;
     ServerChangeMgr::getInstance()->sendFrame(FrameCommand::CAMERA_EDIT, FRAME_REQUEST, jsonToString(camera),
                                               FRAME_PLAIN, m_camera.addrId);
-    LoadingLayer::show(true, true, LONGEST_WAIT);
+    LoadingLayer::show(LoadingLayer::REPLY_SECONDS, LoadingLayer::OnTimeout::LEAVE);
 }
 
 void VideoPlayView::showMessage(TextId text) {
     if (m_isFullScreen)
-        PopListView::showMessage(getLangText(text), "", this, PopListView::CloseCallback());
+        PopListView::showMessageOn(this, getLangText(text));
     else
-        PopListView::showMessage(getLangText(text), "", PopListView::CloseCallback());
+        PopListView::showMessage(getLangText(text));
 }
 
 // ---- Replies

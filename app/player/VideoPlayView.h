@@ -53,7 +53,7 @@ public:
     void onEnter() override;
     void onExit() override;
     void update(float seconds) override;
-    void onBack(engine::Ref* sender) override;
+    void onBack() override;
     void backView() override;
     void onServerFrameEvent(EventCustonServerFrame* frame) override;
 

@@ -16,9 +16,9 @@ void CloudStorage::setBackLayout(Ref* layout) {
     m_backLayout = dynamic_cast<Node*>(layout);
 }
 
-void CloudStorage::onBack(Ref* sender) {
+void CloudStorage::onBack() {
     if (m_backLayout)
         Director::getInstance()->replaceScene(createSceneWith(m_backLayout));
     else
-        PageToCome::onBack(sender);
+        PageToCome::onBack();
 }

@@ -11,7 +11,7 @@ public:
     /// The way back leads to this layout, in a scene of its own, instead of the home page.
     void setBackLayout(engine::Ref* layout);
 
-    void onBack(engine::Ref* sender) override;
+    void onBack() override;
 
 private:
     engine::RefPtr<engine::Node> m_backLayout;

@@ -41,6 +41,6 @@ void About::loadLayout() {
     addText(APP_BUILD, {0, 0.5f}, Vec2(left, y - 2 * LINE_HEIGHT));
 }
 
-void About::onBack(Ref* /*sender*/) {
+void About::onBack() {
     goHome();
 }

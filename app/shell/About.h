@@ -7,7 +7,7 @@ class About : public BaseLayout {
 public:
     static About* create(const engine::Size& size);
 
-    void onBack(engine::Ref* sender) override;
+    void onBack() override;
 
 private:
     void loadLayout();

@@ -42,9 +42,7 @@ void ClientScreens::onAwake() {
 
 void ClientScreens::offerUpgrade(const std::function<void(bool)>& onAnswer) {
     PopListView::showConfirm(
-        getLangText(TextId::OFFER_APP_UPDATE), "", nullptr,
-        [onAnswer](engine::Ref*, PopListView::ButtonType) { onAnswer(true); },
-        [onAnswer](engine::Ref*, PopListView::ButtonType) { onAnswer(false); });
+        getLangText(TextId::OFFER_APP_UPDATE), [onAnswer] { onAnswer(true); }, [onAnswer] { onAnswer(false); });
 }
 
 void ClientScreens::onDriveAccess(const std::string& accessToken, const std::string& refreshToken,

@@ -41,7 +41,7 @@ struct Entry {
 };
 
 void show(BaseLayout* screen, const char* name, const char* title) {
-    GlobalMethod::loadMainPart(screen, name, title, true);
+    GlobalMethod::loadMainPart(screen, name, title);
 }
 
 void openSupport() {

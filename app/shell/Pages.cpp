@@ -39,7 +39,7 @@ void replaceScene(Scene* scene) {
 
 /// `name` is what GlobalMethod::refreshPart looks for, `title` what the connection's pages are known by.
 void show(BaseLayout* page, const char* name, const char* title) {
-    GlobalMethod::loadMainPart(page, name, title, true);
+    GlobalMethod::loadMainPart(page, name, title);
 }
 
 /// A page that settings lead to.

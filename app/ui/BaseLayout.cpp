@@ -66,7 +66,7 @@ bool BaseLayout::closeOverlay() {
 
 void BaseLayout::backView() {
     if (!closeOverlay())
-        onBack(nullptr);
+        onBack();
 }
 
 void BaseLayout::onKeyReleased(EventKeyboard::KeyCode key) {
@@ -95,13 +95,13 @@ void BaseLayout::addTopBar(const std::string& title) {
     m_topBar = TopBar::create(title);
     m_topBar->setPosition(Vec2(0, m_contentSize.height - TOP_BAR_HEIGHT - StatusBarHeight));
     auto* back = ui::Button::create("pub_back.png");
-    back->setClickCallback([this](Ref* sender) { onBack(sender); });
-    m_topBar->setLeftButton(back, Vec2());
+    back->setClickCallback([this](Ref*) { onBack(); });
+    m_topBar->setLeftButton(back);
     addChild(m_topBar);
 }
 
 void BaseLayout::addMenuButton() {
     auto* menu = ui::Button::create("toolBar_menu.png");
     menu->setClickCallback([](Ref*) { toggleMenu(); });
-    m_topBar->setLeftButton(menu, Vec2());
+    m_topBar->setLeftButton(menu);
 }

@@ -13,8 +13,8 @@ class BaseLayout : public engine::ui::Layout {
 public:
     /// Loads anew what the screen shows: the answer to `GlobalMethod::refreshPart`.
     virtual void refresh() {}
-    /// The way out of the screen. The sender is null when it wasn't a button.
-    virtual void onBack(engine::Ref* sender) {}
+    /// The way out of the screen.
+    virtual void onBack() {}
     /// Closes what lies over the screen, one thing at a time, then the screen. A busy one stays.
     virtual void backView();
     virtual void onMenuKey() {}

@@ -22,7 +22,7 @@ void followConnectionNotice(const std::string& body) {
     case 5:
     case 6:
     case 7:
-        PopListView::showMessage(getLangText(TextId::LOGIN_ERROR), "", [](Ref*) {
+        PopListView::showMessage(getLangText(TextId::LOGIN_ERROR), [] {
             AccountData::getInstance()->clearSession();
             goToLogin();
         });

@@ -19,13 +19,13 @@ bool offerFirmwareUpdate(const CameraRecord& camera, FirmwareUpdate update) {
     if (AccountData::getInstance()->isFirmwareUpdateAvailable(firmware, type) != static_cast<int>(update))
         return false;
 
-    const auto install = [camera](Ref*, PopListView::ButtonType) {
+    const auto install = [camera] {
         ServerChangeMgr::getInstance()->sendFrame(FrameCommand::CAMERA_CONTROL, FRAME_REQUEST, R"({"command":2})",
                                                   FRAME_PLAIN, camera.addrId);
         openFirmwareUpdate(camera);
     };
     const std::string newest = jsonText(FirmwareVersionTable, type.c_str());
-    PopListView::showMessage(describeFirmware(firmware, newest), "", install, getLangText(TextId::UPDATE_NOW));
+    PopListView::showOffer(describeFirmware(firmware, newest), getLangText(TextId::UPDATE_NOW), install);
     return true;
 }
 

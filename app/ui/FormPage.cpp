@@ -16,10 +16,6 @@
 
 using namespace engine;
 
-namespace {
-constexpr int REPLY_SECONDS = 120;
-} // namespace
-
 bool FormPage::init(const Size& size, const std::string& title) {
     if (!BaseLayout::init())
         return false;
@@ -47,7 +43,7 @@ void FormPage::backView() {
     if (getChildByName(PopListView::NAME))
         removeChildByName(PopListView::NAME);
     else
-        onBack(nullptr);
+        onBack();
 }
 
 void FormPage::addDoneButton() {
@@ -58,7 +54,7 @@ void FormPage::addDoneButton() {
     done->setTitleFontSize(LargeFontSize);
     done->setTitleText(getLangText(TextId::DONE));
     done->setClickCallback([this](Ref*) { onDone(); });
-    m_topBar->setRightButton(done, Vec2());
+    m_topBar->setRightButton(done);
 }
 
 // Rows
@@ -68,20 +64,18 @@ void FormPage::appendRow(ui::Widget* row) {
 }
 
 void FormPage::addLine() {
-    addRow(UITemplateLayout::createLine({m_contentSize.width, 1}, Color3B::WHITE, 100, PAGE_MARGIN));
+    addRow(UITemplateLayout::createSeparator(m_contentSize.width));
 }
 
 void FormPage::addGap() {
-    const int fontSize = static_cast<int>(SmallFontSize);
-    addRow(
-        BGTextLayout::createFullHeight({m_contentSize.width, STANDARD_ROW_HEIGHT}, LIGHT_GREY, 200, "", fontSize, 0));
+    addRow(BGTextLayout::createFullHeight({m_contentSize.width, STANDARD_ROW_HEIGHT}, "", SmallFontSize));
 }
 
 // Requests
 
 void FormPage::sendRequest(FrameCommand command, const MYJson::Value& body) {
     ServerChangeMgr::getInstance()->sendFrame(command, FRAME_REQUEST, jsonToString(body), FRAME_AES, SERVER_ADDR_ID);
-    LoadingLayer::show(false, true, REPLY_SECONDS);
+    LoadingLayer::show();
 }
 
 void FormPage::onServerFrameEvent(EventCustonServerFrame* frame) {

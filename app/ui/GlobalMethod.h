@@ -25,7 +25,7 @@ public:
     // Panes of the main scene. The name is what `refreshPart` looks for.
 
     static void loadMainPart(BaseLayout* screen, const std::string& name, const std::string& title,
-                             bool closeSidePanes);
+                             bool closeSidePanes = true);
     static void loadLeftPart(engine::Node* node, const std::string& name);
     static void hideLeftPart();
     static void resetMainPart();

@@ -20,7 +20,7 @@ bool PageToCome::init(const Size& size, const std::string& title) {
     return true;
 }
 
-void PageToCome::onBack(Ref* sender) {
+void PageToCome::onBack() {
     const AccountData* account = AccountData::getInstance();
     if (account->getToken().empty())
         goToModeChoice();

@@ -6,7 +6,7 @@
 class PageToCome : public BaseLayout {
 public:
     /// To the home page, or to the mode chooser where there is none.
-    void onBack(engine::Ref* sender) override;
+    void onBack() override;
 
 protected:
     bool init(const engine::Size& size, const std::string& title);

@@ -18,8 +18,8 @@ using namespace engine;
 namespace {
 
 ui::Widget* createCameraRow(const CameraRecord& camera, const Size& size) {
-    const std::string name = ellipsizeText(camera.name, AppFontFile, static_cast<int>(LargeFontSize), size.width - 120);
-    auto* row = UIEditCellButton::createValueCell(size, name, "", UIEditCellButton::Callback(), true);
+    const std::string name = ellipsizeText(camera.name, LargeFontSize, size.width - 120);
+    auto* row = UIEditCellButton::createValueCell(size, name);
     row->setSelectCallback([camera](Ref*) { openCameraSettings(camera, SettingsOpener::HUB_EDITOR); });
     return row;
 }
@@ -35,7 +35,7 @@ bool EditHubView::init(Size size, const AccountData::HubRecord& hub) {
     if (!FormPage::init(size, getLangText(TextId::HUB_SETTINGS_TITLE)))
         return false;
     m_hub = hub;
-    m_nameRow = addRow(ItemPopEditBox::create(getLangText(TextId::HUB_NAME), hub.name, ""));
+    m_nameRow = addRow(ItemPopEditBox::create(getLangText(TextId::HUB_NAME), hub.name));
     UITemplateLayout* heading = UITemplateLayout::create();
     heading->loadLeftTextAtMargin({size.width, 80}, getLangText(TextId::CAMERAS));
     heading->setLeftTextFontSize(static_cast<int>(SmallFontSize));
@@ -55,12 +55,11 @@ bool EditHubView::init(Size size, const AccountData::HubRecord& hub) {
     }
 
     addRow(createLayoutWithSize({size.width, 50}));
-    addRow(BottomButton::create({size.width, 80}, "", getLangText(TextId::SAVE), BottomButton::ClickCallback(),
-                                [this](Ref*) { save(); }));
+    addRow(BottomButton::create({size.width, 80}, getLangText(TextId::SAVE), [this](Ref*) { save(); }));
     return true;
 }
 
-void EditHubView::onBack(Ref* /*sender*/) {
+void EditHubView::onBack() {
     goHome();
 }
 

@@ -10,7 +10,7 @@ class EditHubView : public FormPage {
 public:
     static EditHubView* create(engine::Size size, const AccountData::HubRecord& hub);
 
-    void onBack(engine::Ref* sender) override;
+    void onBack() override;
 
 protected:
     bool expectsReply(FrameCommand command) const override;

@@ -60,7 +60,7 @@ void CallBar::loadLayout(const std::string& caller, const std::string& place) {
 
     const int size = static_cast<int>(SmallFontSize) + 4;
     const float room = m_contentSize.width - PADDING - title->getRightEdge() - GAP;
-    ui::Text* where = ui::Text::create(ellipsizeText(place, AppFontFile, size, room), AppFontFile, size);
+    ui::Text* where = ui::Text::create(ellipsizeText(place, size, room), AppFontFile, size);
     where->setAnchorPoint({1, 0.5f});
     where->setPosition({m_contentSize.width - PADDING, middle});
     where->setColor(LIGHT_GREY);

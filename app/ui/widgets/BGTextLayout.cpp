@@ -9,29 +9,23 @@ using namespace engine;
 
 namespace {
 constexpr float TEXT_WIDTH = 0.9f; // of the block's
-constexpr float PADDING = 20;      // above and below together
+constexpr std::uint8_t OPACITY = 200;
+constexpr float PADDING = 20; // above and below together
 } // namespace
 
-BGTextLayout* BGTextLayout::createLeft(const Size& size, const Color3B& color, std::uint8_t opacity,
-                                       const std::string& text, int fontSize, int extraHeight) {
-    return create({.height = 0.8f, .indentation = 0.05f, .margin = 0, .grows = true}, size, color, opacity, text,
-                  fontSize, extraHeight);
+BGTextLayout* BGTextLayout::createLeft(const Size& size, const std::string& text, float fontSize) {
+    return create({.height = 0.8f, .indentation = 0.05f, .margin = 0, .grows = true}, size, text, fontSize);
 }
 
-BGTextLayout* BGTextLayout::createCentered(const Size& size, const Color3B& color, std::uint8_t opacity,
-                                           const std::string& text, int fontSize, int extraHeight) {
-    return create({.height = 0.8f, .indentation = 0, .margin = 4, .grows = true}, size, color, opacity, text, fontSize,
-                  extraHeight);
+BGTextLayout* BGTextLayout::createCentered(const Size& size, const std::string& text, float fontSize) {
+    return create({.height = 0.8f, .indentation = 0, .margin = 4, .grows = true}, size, text, fontSize);
 }
 
-BGTextLayout* BGTextLayout::createFullHeight(const Size& size, const Color3B& color, std::uint8_t opacity,
-                                             const std::string& text, int fontSize, int extraHeight) {
-    return create({.height = 1, .indentation = 0, .margin = 4, .grows = false}, size, color, opacity, text, fontSize,
-                  extraHeight);
+BGTextLayout* BGTextLayout::createFullHeight(const Size& size, const std::string& text, float fontSize) {
+    return create({.height = 1, .indentation = 0, .margin = 4, .grows = false}, size, text, fontSize);
 }
 
-BGTextLayout* BGTextLayout::create(const Style& style, const Size& size, const Color3B& color, std::uint8_t opacity,
-                                   const std::string& text, int fontSize, int extraHeight) {
+BGTextLayout* BGTextLayout::create(const Style& style, const Size& size, const std::string& text, float fontSize) {
     auto layout = makeRef<BGTextLayout>();
     if (!layout->init())
         return nullptr;
@@ -41,15 +35,15 @@ BGTextLayout* BGTextLayout::create(const Style& style, const Size& size, const C
     ui::ImageView* background = ui::ImageView::create("res/pub_bu_white.png");
     background->setNineSliceEnabled(true);
     background->setContentSize({width, style.height * size.height});
-    background->setColor(color);
-    background->setOpacity(opacity);
+    background->setColor(LIGHT_GREY);
+    background->setOpacity(OPACITY);
     layout->m_background = background;
     layout->addChild(background);
 
-    layout->m_text = ui::Text::create(text, AppFontFile, static_cast<float>(fontSize));
+    layout->m_text = ui::Text::create(text, AppFontFile, fontSize);
     layout->m_text->setAnchorPoint({0, 0.5f});
     if (layout->m_text->getContentSize().width > TEXT_WIDTH * width) {
-        layout->wrapText(TEXT_WIDTH * width, extraHeight);
+        layout->wrapText(TEXT_WIDTH * width);
         if (style.grows)
             layout->setContentSize({size.width, background->getContentSize().height + PADDING});
     }
@@ -60,11 +54,11 @@ BGTextLayout* BGTextLayout::create(const Style& style, const Size& size, const C
     return layout.autorelease();
 }
 
-void BGTextLayout::wrapText(float width, int extraHeight) {
+void BGTextLayout::wrapText(float width) {
     const Label* label =
         Label::createWithTTF(m_text->getString(), m_text->getFontName(), m_text->getFontSize(), Size(width, 0),
                              m_text->getHorizontalAlignment(), m_text->getVerticalAlignment());
-    const float height = (label ? label->getContentSize().height : 0) + static_cast<float>(extraHeight);
+    const float height = label ? label->getContentSize().height : 0;
     m_text->setUseRendererSize(false);
     m_text->setLabelDimensions({width, height});
     m_background->setContentSize({m_background->getContentSize().width, height + PADDING});

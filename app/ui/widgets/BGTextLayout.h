@@ -14,16 +14,11 @@ class Text;
 /// A text on a coloured block, which grows with a text of several lines. Main thread only.
 class BGTextLayout : public engine::ui::Layout {
 public:
-    // `extraHeight` is added to that of a text of several lines.
-
-    static BGTextLayout* createLeft(const engine::Size& size, const engine::Color3B& color, std::uint8_t opacity,
-                                    const std::string& text, int fontSize, int extraHeight);
+    static BGTextLayout* createLeft(const engine::Size& size, const std::string& text, float fontSize);
     /// The text begins at the block's edge.
-    static BGTextLayout* createCentered(const engine::Size& size, const engine::Color3B& color, std::uint8_t opacity,
-                                        const std::string& text, int fontSize, int extraHeight);
+    static BGTextLayout* createCentered(const engine::Size& size, const std::string& text, float fontSize);
     /// The block fills the layout, and leaves the layout's size alone when it grows.
-    static BGTextLayout* createFullHeight(const engine::Size& size, const engine::Color3B& color, std::uint8_t opacity,
-                                          const std::string& text, int fontSize, int extraHeight);
+    static BGTextLayout* createFullHeight(const engine::Size& size, const std::string& text, float fontSize);
 
     engine::ui::ImageView* getBackground() const { return m_background; }
     engine::ui::Text* getText() const { return m_text; }
@@ -36,9 +31,8 @@ private:
         bool grows;
     };
 
-    static BGTextLayout* create(const Style& style, const engine::Size& size, const engine::Color3B& color,
-                                std::uint8_t opacity, const std::string& text, int fontSize, int extraHeight);
-    void wrapText(float width, int extraHeight);
+    static BGTextLayout* create(const Style& style, const engine::Size& size, const std::string& text, float fontSize);
+    void wrapText(float width);
 
     engine::ui::ImageView* m_background = nullptr; // a child
     engine::ui::Text* m_text = nullptr;            // a child of the background

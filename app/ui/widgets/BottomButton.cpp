@@ -26,6 +26,10 @@ void centerLabel(ui::Text& label, const ui::Button& button) {
 
 } // namespace
 
+BottomButton* BottomButton::create(const Size& size, const std::string& text, const ClickCallback& onClick) {
+    return create(size, "", text, {}, onClick);
+}
+
 BottomButton* BottomButton::create(const Size& size, const std::string& leftText, const std::string& rightText,
                                    const ClickCallback& onLeft, const ClickCallback& onRight) {
     auto bar = makeRef<BottomButton>();

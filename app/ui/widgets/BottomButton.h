@@ -14,6 +14,8 @@ class BottomButton : public engine::ui::Layout {
 public:
     using ClickCallback = std::function<void(engine::Ref*)>;
 
+    /// One button.
+    static BottomButton* create(const engine::Size& size, const std::string& text, const ClickCallback& onClick);
     /// The callbacks get the bar as the sender. Without a right text the left button stands at the end.
     static BottomButton* create(const engine::Size& size, const std::string& leftText, const std::string& rightText,
                                 const ClickCallback& onLeft, const ClickCallback& onRight);

@@ -11,7 +11,7 @@ CurrentTimeText* CurrentTimeText::create(const std::string& fontFile, float font
 
 bool CurrentTimeText::init(const std::string& fontFile, float fontSize) {
     m_stopped = false;
-    return Text::init(formatNow(1), fontFile, fontSize);
+    return Text::init(formatNow(Format::DATE_AND_TIME), fontFile, fontSize);
 }
 
 void CurrentTimeText::onEnter() {
@@ -21,14 +21,14 @@ void CurrentTimeText::onEnter() {
 
 void CurrentTimeText::update(float /*seconds*/) {
     if (!m_stopped)
-        setString(formatNow(1));
+        setString(formatNow(Format::DATE_AND_TIME));
 }
 
-std::string CurrentTimeText::formatNow(int mode) {
+std::string CurrentTimeText::formatNow(Format format) {
     const std::time_t seconds = std::chrono::system_clock::to_time_t(engine::Clock::getInstance().now());
     std::tm local{};
     ::localtime_r(&seconds, &local);
     char text[32];
-    std::strftime(text, sizeof text, mode == 1 ? "%m/%d/%y %H:%M:%S" : "%H:%M:%S", &local);
+    std::strftime(text, sizeof text, format == Format::DATE_AND_TIME ? "%m/%d/%y %H:%M:%S" : "%H:%M:%S", &local);
     return text;
 }

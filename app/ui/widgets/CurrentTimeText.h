@@ -14,8 +14,9 @@ public:
     void setStopped(bool stopped) { m_stopped = stopped; }
     bool isStopped() const { return m_stopped; }
 
-    /// Mode 1 is "07/04/25 09:05:03", month first; any other the time alone.
-    static std::string formatNow(int mode);
+    enum class Format { TIME, DATE_AND_TIME };
+    /// Such as "07/04/25 09:05:03", month first.
+    static std::string formatNow(Format format);
 
     void onEnter() override;
     void update(float seconds) override;

@@ -15,18 +15,18 @@ constexpr Color3B GREY{166, 166, 166};
 constexpr Size WHEEL{100, 300};
 } // namespace
 
-EditDateView* EditDateView::create(int mode) {
+EditDateView* EditDateView::create(Moment moment) {
     auto view = makeRef<EditDateView>();
-    return view->init(mode) ? view.autorelease() : nullptr;
+    return view->init(moment) ? view.autorelease() : nullptr;
 }
 
 EditDateView::EditDateView() = default;
 EditDateView::~EditDateView() = default;
 
-bool EditDateView::init(int mode) {
+bool EditDateView::init(Moment moment) {
     if (!Layout::init())
         return false;
-    m_endOfDay = mode != 0;
+    m_isEnd = moment == Moment::END;
     m_time = SGTime::create();
     setContentSize(VisibleSize);
 
@@ -60,9 +60,9 @@ void EditDateView::setTime(const SGTime& time) {
 }
 
 void EditDateView::refresh() {
-    m_hourWheel->setRange(m_endOfDay ? 1 : 0, m_endOfDay ? 24 : 23, m_time->m_hour);
+    m_hourWheel->setRange(m_isEnd ? 1 : 0, m_isEnd ? 24 : 23, m_time->m_hour);
     m_minuteWheel->setRange(0, 59, m_time->m_minute);
-    if (m_endOfDay) {
+    if (m_isEnd) {
         m_hourWheel->setSelectCallback([this](Ref*) { onHourChanged(); });
         onHourChanged();
     }

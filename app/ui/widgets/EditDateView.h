@@ -10,17 +10,18 @@ class SGTime;
 
 /// Asks for a time of day on two wheels. A tap beside the box confirms it and closes the view. Main thread only.
 ///
-/// As the end of a day it offers 24:00 in place of 00:00.
+/// For the end of a period it offers 24:00 in place of 00:00.
 class EditDateView : public engine::ui::Layout {
 public:
-    /// Another mode than 0 is the end of a day.
-    static EditDateView* create(int mode);
+    enum class Moment { START, END };
+
+    static EditDateView* create(Moment moment);
 
     EditDateView();
     ~EditDateView() override;
 
     using Layout::init;
-    virtual bool init(int mode);
+    virtual bool init(Moment moment);
 
     /// Takes the hour and the minute; the wheels show them after `refresh`.
     void setTime(const SGTime& time);
@@ -41,7 +42,7 @@ private:
     void registerEvent();
 
     std::function<void(engine::Ref*)> m_callback;
-    bool m_endOfDay = false;
+    bool m_isEnd = false;
     std::unique_ptr<SGTime> m_time;
 
     // Children

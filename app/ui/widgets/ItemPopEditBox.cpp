@@ -41,7 +41,9 @@ void ItemPopEditBox::openEditPage(const std::string& title, const std::string& h
         if (row->isRunning())
             row->setValue(text);
     };
-    PopEditBox::show(onEdited, m_value, title, hint, m_passwordMode, m_showPasswordToggle);
+    using Input = PopEditBox::Input;
+    const Input password = m_showPasswordToggle ? Input::VIEWABLE_PASSWORD : Input::PASSWORD;
+    PopEditBox::show(onEdited, m_value, title, hint, m_passwordMode ? password : Input::TEXT);
 }
 
 void ItemPopEditBox::setValue(const std::string& value) {

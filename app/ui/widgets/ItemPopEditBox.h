@@ -10,7 +10,7 @@ public:
     using ValueCallback = std::function<void(const std::string&)>;
 
     /// The hint is the help text of the edit page.
-    static ItemPopEditBox* create(const std::string& title, const std::string& value, const std::string& hint);
+    static ItemPopEditBox* create(const std::string& title, const std::string& value, const std::string& hint = {});
 
     /// Hears of every value that is set, also by the screen.
     void addEventListener(const ValueCallback& callback) { m_callback = callback; }

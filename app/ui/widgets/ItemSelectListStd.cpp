@@ -11,19 +11,17 @@
 
 using namespace engine;
 
-ItemSelectListStd* ItemSelectListStd::create(const std::string& title, const Callback& callback,
-                                             const std::vector<std::string>& choices, int index, bool withSeparator) {
+ItemSelectListStd* ItemSelectListStd::create(const std::string& title, const std::vector<std::string>& choices,
+                                             int index, const Callback& callback) {
     auto row = makeRef<ItemSelectListStd>();
     if (!row->init())
         return nullptr;
-    row->loadItem(title, callback, choices, index);
-    if (withSeparator)
-        row->addSeparator();
+    row->loadItem(title, choices, index, callback);
     return row.autorelease();
 }
 
-void ItemSelectListStd::loadItem(const std::string& title, const Callback& callback,
-                                 const std::vector<std::string>& choices, int index) {
+void ItemSelectListStd::loadItem(const std::string& title, const std::vector<std::string>& choices, int index,
+                                 const Callback& callback) {
     m_choices = choices;
     m_callback = callback;
     addTitle(title);

@@ -12,8 +12,8 @@ public:
 
     /// The callback runs with the row each time the list of choices closes. An index beyond the choices means the
     /// nearest one.
-    static ItemSelectListStd* create(const std::string& title, const Callback& callback,
-                                     const std::vector<std::string>& choices, int index, bool withSeparator);
+    static ItemSelectListStd* create(const std::string& title, const std::vector<std::string>& choices, int index,
+                                     const Callback& callback = {});
 
     /// Doesn't run the callback.
     void setSelectedIndex(int index);
@@ -21,8 +21,8 @@ public:
     int getSelectedIndex() const { return m_selectedIndex; }
 
 private:
-    void loadItem(const std::string& title, const Callback& callback, const std::vector<std::string>& choices,
-                  int index);
+    void loadItem(const std::string& title, const std::vector<std::string>& choices, int index,
+                  const Callback& callback);
     void openChoices();
     void onClosed(std::ptrdiff_t index);
 

@@ -5,17 +5,15 @@
 
 using namespace engine;
 
-ItemSwitchButtonStd* ItemSwitchButtonStd::create(const std::string& title, const Callback& callback, bool on,
-                                                 const std::string& /*onText*/, const std::string& /*offText*/,
-                                                 const std::string& /*trackImage*/, const std::string& /*knobImage*/) {
+ItemSwitchButtonStd* ItemSwitchButtonStd::create(const std::string& title, bool on, const Callback& callback) {
     auto row = makeRef<ItemSwitchButtonStd>();
     if (!row->init())
         return nullptr;
-    row->loadItem(title, callback, on);
+    row->loadItem(title, on, callback);
     return row.autorelease();
 }
 
-void ItemSwitchButtonStd::loadItem(const std::string& title, const Callback& callback, bool on) {
+void ItemSwitchButtonStd::loadItem(const std::string& title, bool on, const Callback& callback) {
     m_callback = callback;
     addTitle(title);
     m_switch = SelectItem::create({90, 64}, "setting-switch-off-icon.png", "setting-switch-on-icon.png");

@@ -11,16 +11,14 @@ class ItemSwitchButtonStd : public SettingsRow {
 public:
     using Callback = std::function<void(engine::Ref*)>;
 
-    /// The callback runs with the row after the user has flipped the switch. The last four texts are not used.
-    static ItemSwitchButtonStd* create(const std::string& title, const Callback& callback, bool on,
-                                       const std::string& onText, const std::string& offText,
-                                       const std::string& trackImage, const std::string& knobImage);
+    /// The callback runs with the row after the user has flipped the switch.
+    static ItemSwitchButtonStd* create(const std::string& title, bool on, const Callback& callback = {});
 
     /// Selected while the setting is on.
     SelectItem* getSwitch() const { return m_switch; }
 
 private:
-    void loadItem(const std::string& title, const Callback& callback, bool on);
+    void loadItem(const std::string& title, bool on, const Callback& callback);
     void flip();
 
     SelectItem* m_switch = nullptr; // a child

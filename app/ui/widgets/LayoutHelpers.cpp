@@ -46,8 +46,8 @@ void layoutChildrenVertically(Node* node) {
     }
 }
 
-std::string ellipsizeText(std::string text, const std::string& fontFile, int fontSize, float maxWidth) {
-    Label* label = Label::createWithTTF(text, fontFile, static_cast<float>(fontSize));
+std::string ellipsizeText(std::string text, float fontSize, float maxWidth) {
+    Label* label = Label::createWithTTF(text, AppFontFile, fontSize);
     if (!label || label->getContentSize().width <= maxWidth)
         return text;
     const auto measure = [label](const std::string& string) {

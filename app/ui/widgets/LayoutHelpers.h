@@ -24,8 +24,8 @@ engine::ui::Layout* createLayoutWithSize(const engine::Size& size);
 /// are to be in their lower left corners.
 void layoutChildrenVertically(engine::Node* node);
 
-/// Cuts a text that is wider than `maxWidth` points, and ends it with "...".
-std::string ellipsizeText(std::string text, const std::string& fontFile, int fontSize, float maxWidth);
+/// Cuts a text of the language's font that is wider than `maxWidth` points, and ends it with "...".
+std::string ellipsizeText(std::string text, float fontSize, float maxWidth);
 
 /// The button at the end of a page, which sends what the page holds or leads on.
 engine::ui::Button* createPageButton(const std::string& title, const std::function<void(engine::Ref*)>& onClick);

@@ -75,24 +75,22 @@ void ListItemLayout::addArrow() {
 void ListItemLayout::addSeparator() {
     const bool isLandscape = VisibleSize.width > VisibleSize.height;
     const float width = isLandscape ? getContentSize().width / 2 : getContentSize().width;
-    addChild(UITemplateLayout::createLine({width, 1}, Color3B::WHITE, 100, PAGE_MARGIN));
+    addChild(UITemplateLayout::createSeparator(width));
 }
 
 void ListItemLayout::setValueText(const std::string& text) {
     m_valueText->setString(text.empty() ? "Unknow" : text);
 }
 
-void ListItemLayout::setItemState(int state) {
+void ListItemLayout::setItemState(State state) {
     if (state == m_state)
         return;
     m_state = state;
-    if (state < NORMAL || state > HIGHLIGHTED)
-        return;
-    setTouchEnabled(state != UNTOUCHABLE);
-    setBackgroundOpacity(state == HIGHLIGHTED ? HIGHLIGHT_OPACITY : 0);
+    setTouchEnabled(state != State::UNTOUCHABLE);
+    setBackgroundOpacity(state == State::HIGHLIGHTED ? HIGHLIGHT_OPACITY : 0);
 }
 
 void ListItemLayout::resetHighlight() {
-    if (m_state == HIGHLIGHTED)
-        setItemState(NORMAL);
+    if (m_state == State::HIGHLIGHTED)
+        setItemState(State::NORMAL);
 }

@@ -12,11 +12,7 @@ class Text;
 /// A row of a list, which the screen can highlight as the picked one. Main thread only.
 class ListItemLayout : public engine::ui::Layout {
 public:
-    enum State {
-        NORMAL = 0,
-        UNTOUCHABLE = 1,
-        HIGHLIGHTED = 2,
-    };
+    enum class State { NORMAL, UNTOUCHABLE, HIGHLIGHTED };
 
     static ListItemLayout* createIconItem(const engine::Size& size, const std::string& icon, const std::string& value);
     static ListItemLayout* createArrowItem(const engine::Size& size, const std::string& title,
@@ -27,9 +23,9 @@ public:
     /// An empty text is shown as unknown.
     void setValueText(const std::string& text);
 
-    /// A new row takes no touches until its state first changes. Unknown states are kept without effect.
-    void setItemState(int state);
-    int getItemState() const { return m_state; }
+    /// A new row takes no touches until its state first changes.
+    void setItemState(State state);
+    State getItemState() const { return m_state; }
     /// Only for a row that is highlighted.
     void resetHighlight();
 
@@ -40,5 +36,5 @@ private:
     void addSeparator();
 
     engine::ui::Text* m_valueText = nullptr; // a child
-    int m_state = NORMAL;
+    State m_state = State::NORMAL;
 };

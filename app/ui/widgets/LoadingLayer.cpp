@@ -17,14 +17,13 @@ namespace {
 constexpr int Z_ORDER = 50; // under the message boxes
 } // namespace
 
-void LoadingLayer::show(bool quiet, bool removeOnTimeout, int timeout) {
+void LoadingLayer::show(int seconds, OnTimeout onTimeout) {
     Scene* scene = Director::getInstance()->getRunningScene();
     LoadingLayer* layer = scene ? create() : nullptr;
     if (!layer)
         return;
-    layer->m_quiet = quiet;
-    layer->m_removeOnTimeout = removeOnTimeout;
-    layer->m_timeout = static_cast<float>(timeout);
+    layer->m_onTimeout = onTimeout;
+    layer->m_timeout = static_cast<float>(seconds);
     scene->addChild(layer, Z_ORDER);
 }
 
@@ -76,10 +75,10 @@ void LoadingLayer::loadLayout() {
 
 void LoadingLayer::update(float seconds) {
     m_elapsed += seconds;
-    if (m_elapsed <= m_timeout || (m_quiet && !m_removeOnTimeout))
+    if (m_elapsed <= m_timeout || m_onTimeout == OnTimeout::STAY)
         return;
-    const bool quiet = m_quiet;
+    const bool tellsUser = m_onTimeout == OnTimeout::TELL_USER;
     removeFromParent(); // may end this object
-    if (!quiet)
+    if (tellsUser)
         showText(TextId::PLEASE_TRY_AGAIN);
 }

@@ -9,9 +9,13 @@ public:
     /// The node name by which the back key finds the indicator.
     static constexpr char NAME[] = "loading";
 
-    /// Adds one to the running scene. When its time, in seconds, is over, a message tells the user so. A quiet one
-    /// tells nothing, and stays for good unless `removeOnTimeout`.
-    static void show(bool quiet, bool removeOnTimeout, int timeout);
+    /// What it does when its time is over without a reply.
+    enum class OnTimeout { TELL_USER, LEAVE, STAY };
+
+    static constexpr int REPLY_SECONDS = 120;
+
+    /// Adds one to the running scene.
+    static void show(int seconds = REPLY_SECONDS, OnTimeout onTimeout = OnTimeout::TELL_USER);
     /// Removes one from the running scene: each `show` needs its own.
     static void remove();
 
@@ -20,8 +24,7 @@ public:
 
     bool init() override;
 
-    void setQuiet() { m_quiet = true; }
-    void setRemoveOnTimeout(bool removeOnTimeout) { m_removeOnTimeout = removeOnTimeout; }
+    void setOnTimeout(OnTimeout onTimeout) { m_onTimeout = onTimeout; }
     /// One that isn't modal lets touches through.
     void setModal(bool modal) { m_modal = modal; }
 
@@ -34,8 +37,7 @@ private:
     void loadLayout();
 
     bool m_modal = true;
-    bool m_quiet = false;
-    bool m_removeOnTimeout = true;
+    OnTimeout m_onTimeout = OnTimeout::TELL_USER;
     float m_elapsed = 0; // seconds on the stage
     float m_timeout = 15;
 };

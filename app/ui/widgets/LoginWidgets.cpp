@@ -28,7 +28,7 @@ Size getLoginInputBoxSize() {
     return image ? image->getContentSize() : Size();
 }
 
-ui::EditBox* createLoginInputBox(const std::string& placeholder, bool password) {
+ui::EditBox* createLoginInputBox(const std::string& placeholder) {
     const int fontSize = static_cast<int>(LargeFontSize);
     ui::EditBox* box = ui::EditBox::create(getLoginInputBoxSize(), INPUT_BOX_IMAGE);
     box->setFontName(AppFontFile);
@@ -38,8 +38,22 @@ ui::EditBox* createLoginInputBox(const std::string& placeholder, bool password) 
     box->setPlaceholderFont(AppFontFile, fontSize);
     box->setPlaceholderFontColor(toHintColor(Color3B::WHITE));
     box->setInputMode(ui::EditBox::InputMode::SINGLE_LINE);
-    box->setInputFlag(password ? ui::EditBox::InputFlag::PASSWORD : ui::EditBox::InputFlag::SENSITIVE);
+    box->setInputFlag(ui::EditBox::InputFlag::SENSITIVE);
     return box;
+}
+
+ui::EditBox* createLoginPasswordBox(const std::string& placeholder) {
+    ui::EditBox* box = createLoginInputBox(placeholder);
+    box->setInputFlag(ui::EditBox::InputFlag::PASSWORD);
+    return box;
+}
+
+ui::Button* createTitleButton(const std::string& title, const ClickCallback& onClick) {
+    return createLoginButton("", title, onClick);
+}
+
+ui::Button* createSubmitButton(const std::string& title, const ClickCallback& onClick) {
+    return createLoginButton("loginLayer/Login_Submit_button.png", title, onClick);
 }
 
 ui::Button* createLoginButton(const std::string& image, const std::string& title, const ClickCallback& onClick) {

@@ -19,9 +19,13 @@ class Layout;
 using ClickCallback = std::function<void(engine::Ref*)>;
 
 engine::Size getLoginInputBoxSize();
-engine::ui::EditBox* createLoginInputBox(const std::string& placeholder, bool password);
+engine::ui::EditBox* createLoginInputBox(const std::string& placeholder);
+engine::ui::EditBox* createLoginPasswordBox(const std::string& placeholder);
 
-/// Without an image the button is its title alone.
+/// The title alone.
+engine::ui::Button* createTitleButton(const std::string& title, const ClickCallback& onClick);
+/// The one that sends what the screen holds.
+engine::ui::Button* createSubmitButton(const std::string& title, const ClickCallback& onClick);
 engine::ui::Button* createLoginButton(const std::string& image, const std::string& title, const ClickCallback& onClick);
 
 /// One button for each identity provider. Systems before version 9 lack what the last one needs.

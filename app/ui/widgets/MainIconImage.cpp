@@ -47,8 +47,7 @@ MainIconImage* MainIconImage::create(const std::string& caption, const std::stri
 
 void MainIconImage::loadLayout(const std::string& caption, const std::string& image) {
     const float width = getContentSize().width;
-    ui::Text* text =
-        ui::Text::create(ellipsizeText(caption, AppFontFile, CAPTION_SIZE, width), AppFontFile, CAPTION_SIZE);
+    ui::Text* text = ui::Text::create(ellipsizeText(caption, CAPTION_SIZE, width), AppFontFile, CAPTION_SIZE);
     text->setPosition(Vec2(width / 2, 36));
     addChild(text);
 

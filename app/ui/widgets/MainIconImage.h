@@ -14,7 +14,8 @@ class MainIconImage : public MainIcon {
 public:
     /// Shows the default image until the other, a picture file by its full path, has been loaded; for good when there
     /// is none. A file that was written anew since a tile last showed it is read again.
-    static MainIconImage* create(const std::string& caption, const std::string& defaultImage, const std::string& image);
+    static MainIconImage* create(const std::string& caption, const std::string& defaultImage,
+                                 const std::string& image = {});
 
 private:
     void loadLayout(const std::string& caption, const std::string& image);

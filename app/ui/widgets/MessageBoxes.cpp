@@ -5,9 +5,9 @@
 #include "app/ui/widgets/PopListView.h"
 
 void showText(TextId text) {
-    PopListView::showMessage(getLangText(text), "", PopListView::CloseCallback());
+    PopListView::showMessage(getLangText(text));
 }
 
 void showRefusal(const Json::Value& reply) {
-    PopListView::showMessage(jsonText(reply, "message"), "", PopListView::CloseCallback());
+    PopListView::showMessage(jsonText(reply, "message"));
 }

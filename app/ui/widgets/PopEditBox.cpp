@@ -48,23 +48,21 @@ bool isAnyPressed(const Node* node) {
 
 } // namespace
 
-void PopEditBox::show(TextCallback callback, std::string text, std::string title, std::string hint, bool password,
-                      bool showPasswordSwitch) {
+void PopEditBox::show(TextCallback callback, std::string text, std::string title, std::string hint, Input input) {
     Scene* scene = Director::getInstance()->getRunningScene();
     if (!scene)
         return;
-    if (PopEditBox* page = create(std::move(callback), std::move(text), std::move(title), std::move(hint), password,
-                                  showPasswordSwitch))
+    if (PopEditBox* page = create(std::move(callback), std::move(text), std::move(title), std::move(hint), input))
         scene->addChild(page);
 }
 
 PopEditBox* PopEditBox::create(TextCallback callback, std::string text, std::string title, std::string hint,
-                               bool password, bool showPasswordSwitch) {
+                               Input input) {
     auto page = makeRef<PopEditBox>();
     if (!page->init())
         return nullptr;
     page->m_callback = std::move(callback);
-    page->loadLayer(text, title, hint, password, showPasswordSwitch);
+    page->loadLayer(text, title, hint, input);
     return page.autorelease();
 }
 
@@ -82,8 +80,7 @@ bool PopEditBox::init() {
     return true;
 }
 
-void PopEditBox::loadLayer(const std::string& text, const std::string& title, const std::string& hint, bool password,
-                           bool showPasswordSwitch) {
+void PopEditBox::loadLayer(const std::string& text, const std::string& title, const std::string& hint, Input input) {
     // A button, to keep the touches off the screen beneath.
     ui::Button* background = ui::Button::create(BACKGROUND_IMAGE);
     background->setPressedZoom(0);
@@ -93,8 +90,9 @@ void PopEditBox::loadLayer(const std::string& text, const std::string& title, co
     addChild(background, -1);
 
     addTopBar(title);
-    addEditBox(text, password ? maskText(text) : std::string(), password);
-    const bool hasSwitch = password && showPasswordSwitch;
+    const bool isPassword = input != Input::TEXT;
+    addEditBox(text, isPassword ? maskText(text) : std::string(), isPassword);
+    const bool hasSwitch = input == Input::VIEWABLE_PASSWORD;
     if (hasSwitch)
         addPasswordSwitch();
     const Size hintSize(m_editBox->getContentSize().width, VisibleSize.height);
@@ -113,12 +111,12 @@ void PopEditBox::addTopBar(const std::string& title) {
     TopBar* bar = TopBar::create(title.empty() ? "Input" : title);
     m_backButton = ui::Button::create("pub_back.png");
     m_backButton->setClickCallback([this](Ref*) { removeFromParent(); });
-    bar->setLeftButton(m_backButton, Vec2());
+    bar->setLeftButton(m_backButton);
     addBelowTop(bar, StatusBarHeight);
 }
 
 void PopEditBox::addEditBox(const std::string& text, const std::string& placeholder, bool password) {
-    m_editBox = createLoginInputBox("", password);
+    m_editBox = password ? createLoginPasswordBox("") : createLoginInputBox("");
     m_editBox->setDelegate(this);
     m_editBox->setText(text);
     m_editBox->setPlaceholder(placeholder);
@@ -126,8 +124,8 @@ void PopEditBox::addEditBox(const std::string& text, const std::string& placehol
 }
 
 void PopEditBox::addPasswordSwitch() {
-    m_showPasswordToggle = SelectItem::create({0.9f * VisibleSize.width, 60}, getLangText(TextId::SHOW_PASSWORD), false,
-                                              "schedule-unselect-icon.png", "schedule-select-icon.png");
+    m_showPasswordToggle = SelectItem::createRow({0.9f * VisibleSize.width, 60}, getLangText(TextId::SHOW_PASSWORD),
+                                                 "schedule-unselect-icon.png", "schedule-select-icon.png");
     m_showPasswordToggle->addClickEventListener([this](Ref*) {
         const bool show = !m_showPasswordToggle->isSelected();
         m_showPasswordToggle->setSelected(show);

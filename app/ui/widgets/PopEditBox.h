@@ -18,12 +18,13 @@ class PopEditBox : public engine::ui::Layout, public engine::ui::EditBoxDelegate
 public:
     using TextCallback = std::function<void(std::string)>;
 
+    enum class Input { TEXT, PASSWORD, VIEWABLE_PASSWORD };
+
     /// Over the running scene. The callback gets the finished text, changed or not; the back button closes without it.
-    /// A password is masked, and `showPasswordSwitch` lets the user see it.
-    static void show(TextCallback callback, std::string text, std::string title, std::string hint, bool password,
-                     bool showPasswordSwitch);
+    /// A password is masked; a switch lets the user see a viewable one.
+    static void show(TextCallback callback, std::string text, std::string title, std::string hint, Input input);
     static PopEditBox* create(TextCallback callback, std::string text, std::string title, std::string hint,
-                              bool password, bool showPasswordSwitch);
+                              Input input);
 
     ~PopEditBox() override;
 
@@ -36,8 +37,7 @@ public:
     void editBoxReturn(engine::ui::EditBox* editBox) override;
 
 private:
-    void loadLayer(const std::string& text, const std::string& title, const std::string& hint, bool password,
-                   bool showPasswordSwitch);
+    void loadLayer(const std::string& text, const std::string& title, const std::string& hint, Input input);
     void addTopBar(const std::string& title);
     void addEditBox(const std::string& text, const std::string& placeholder, bool password);
     void addPasswordSwitch();

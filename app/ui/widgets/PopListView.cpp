@@ -23,7 +23,6 @@ constexpr Vec2 CENTER{0.5f, 0.5f};
 constexpr int OWN_Z_ORDER = 110;
 constexpr int MESSAGE_Z_ORDER = 100;
 constexpr int CONFIRM_Z_ORDER = 1000;
-constexpr int TOUCH_PRIORITY = -137;
 constexpr float CLOSE_DELAY = 0.2f; // seconds, to let the user see the mark
 constexpr char CLOSE_KEY[] = "closeSelf";
 
@@ -66,11 +65,12 @@ void setTitleColor(ui::Button* button, const Color3B& color) {
 
 // ---- Message boxes
 
-PopListView* PopListView::createMessageBox(const std::string& title, const std::string& message) {
-    const bool withMessage = !message.empty();
-    PopListView* box = PopupWidth > 0 ? create(OK_BUTTON, withMessage, message, false) : nullptr;
+PopListView* PopListView::createMessageBox(const std::string& title, const std::string& message,
+                                           const Action& onClose) {
+    PopListView* box = PopupWidth > 0 ? create(Buttons::OK, message) : nullptr;
     if (!box)
         return nullptr;
+    const bool withMessage = !message.empty();
     const float above = withMessage ? 30 : 26;
     const float titleHeight = withMessage ? 30 : 40;
     const float below = withMessage ? 30 : 20;
@@ -78,6 +78,8 @@ PopListView* PopListView::createMessageBox(const std::string& title, const std::
     box->addItem(createTitleRow({PopupWidth, titleHeight}, title.empty() ? "Error" : title,
                                 static_cast<int>(SmallFontSize) + 2));
     box->addItem(createLayoutWithSize({PopupWidth, below}));
+    if (onClose)
+        box->m_closeCallback = [onClose](Ref*) { onClose(); };
     box->finishMessageBox();
     return box;
 }
@@ -90,46 +92,46 @@ void PopListView::finishMessageBox() {
     setName(NAME);
 }
 
-void PopListView::showMessage(const std::string& title, const std::string& message, const CloseCallback& onClose) {
+void PopListView::showMessage(const std::string& title, const Action& onClose) {
+    showMessage(title, "", onClose);
+}
+
+void PopListView::showMessage(const std::string& title, const std::string& message, const Action& onClose) {
     Scene* scene = getStage();
-    PopListView* box = scene ? createMessageBox(title, message) : nullptr;
+    PopListView* box = scene ? createMessageBox(title, message, onClose) : nullptr;
     if (!box)
         return;
-    box->m_closeCallback = onClose;
     scene->removeChildByName(NAME);
     scene->addChild(box, MESSAGE_Z_ORDER);
 }
 
-void PopListView::showMessage(const std::string& title, const std::string& message, Node* node,
-                              const CloseCallback& onClose) {
+void PopListView::showMessageOn(Node* node, const std::string& title, const Action& onClose) {
     Scene* scene = getStage();
-    PopListView* box = scene && node ? createMessageBox(title, message) : nullptr;
+    PopListView* box = scene && node ? createMessageBox(title, "", onClose) : nullptr;
     if (!box)
         return;
-    box->m_closeCallback = onClose;
     box->setAnchorPoint(CENTER);
-    const Size& area = message.empty() ? node->getContentSize() : VisibleSize;
+    const Size& area = node->getContentSize();
     box->setPosition(Vec2(area.width / 2, area.height / 2 + 40));
     scene->removeChildByName(NAME);
     node->removeChildByName(NAME);
     node->addChild(box, MESSAGE_Z_ORDER);
 }
 
-void PopListView::showMessage(const std::string& title, const std::string& message, const ButtonCallback& onOk,
-                              const std::string& okTitle) {
+void PopListView::showOffer(const std::string& title, const std::string& buttonTitle, const Action& onAccept) {
     Scene* scene = getStage();
-    PopListView* box = scene ? createMessageBox(title, message) : nullptr;
+    PopListView* box = scene ? createMessageBox(title, "", {}) : nullptr;
     if (!box)
         return;
-    box->setOkButtonTitle(okTitle);
-    box->m_okCallback = onOk;
+    box->setOkButtonTitle(buttonTitle);
+    box->m_okCallback = onAccept;
     scene->removeChildByName(NAME);
     scene->addChild(box, MESSAGE_Z_ORDER);
 }
 
 void PopListView::showNotice(const std::string& heading, const std::string& text) {
     Scene* scene = getStage();
-    PopListView* box = scene ? create(OK_BUTTON, false, "", false) : nullptr;
+    PopListView* box = scene ? create(Buttons::OK, "") : nullptr;
     if (!box)
         return;
     box->addItem(createTitleRow({PopupWidth, 40}, heading, static_cast<int>(SmallFontSize) + 2));
@@ -142,10 +144,9 @@ void PopListView::showNotice(const std::string& heading, const std::string& text
     scene->addChild(box, MESSAGE_Z_ORDER);
 }
 
-void PopListView::showConfirm(const std::string& title, const std::string& message, Node* parent,
-                              const ButtonCallback& onOk, const ButtonCallback& onCancel) {
+void PopListView::showConfirm(const std::string& title, const Action& onOk, const Action& onCancel) {
     Scene* scene = getStage();
-    PopListView* box = scene ? create(BOTH_BUTTONS, false, message, false) : nullptr;
+    PopListView* box = scene ? create(Buttons::OK_AND_CANCEL) : nullptr;
     if (!box)
         return;
     const Size rowSize(VisibleSize.width - 80, 30);
@@ -160,7 +161,7 @@ void PopListView::showConfirm(const std::string& title, const std::string& messa
     box->setButtonsFontSize(static_cast<int>(LargeFontSize));
     box->refreshLayout();
     box->setName(NAME);
-    (parent ? parent : scene)->addChild(box, CONFIRM_Z_ORDER);
+    scene->addChild(box, CONFIRM_Z_ORDER);
 }
 
 void PopListView::close() {
@@ -176,12 +177,13 @@ PopListView* PopListView::create() {
     return view->init() ? view.autorelease() : nullptr;
 }
 
-PopListView* PopListView::create(int type, bool withMessage, const std::string& message, bool fixedPriority) {
+PopListView* PopListView::create(Buttons buttons) {
+    return create(buttons, "");
+}
+
+PopListView* PopListView::create(Buttons buttons, const std::string& message) {
     auto view = makeRef<PopListView>();
-    if (!view->init(type, withMessage, fixedPriority))
-        return nullptr;
-    view->setMessage(message);
-    return view.autorelease();
+    return view->init(buttons, message) ? view.autorelease() : nullptr;
 }
 
 PopListView::PopListView() = default;
@@ -189,7 +191,7 @@ PopListView::PopListView() = default;
 PopListView::~PopListView() = default;
 
 bool PopListView::init() {
-    if (!init(LIST_ONLY, false, false))
+    if (!init(Buttons::NONE, ""))
         return false;
     setBackgroundColorType(BackgroundColorType::SOLID);
     setBackgroundColor(Color3B::BLACK);
@@ -197,18 +199,16 @@ bool PopListView::init() {
     return true;
 }
 
-bool PopListView::init(int type, bool withMessage, bool fixedPriority) {
+bool PopListView::init(Buttons buttons, const std::string& message) {
     if (!Layout::init())
         return false;
-    m_type = type;
-    m_withMessage = withMessage;
-    m_fixedPriority = fixedPriority;
+    m_buttons = buttons;
     setContentSize(VisibleSize);
-    loadLayout();
+    loadLayout(message);
     return true;
 }
 
-void PopListView::loadLayout() {
+void PopListView::loadLayout(const std::string& message) {
     setLocalZOrder(OWN_Z_ORDER);
     float listHeight = VisibleSize.height - PART_HEIGHT;
 
@@ -223,11 +223,11 @@ void PopListView::loadLayout() {
     m_listView->setBackgroundImage(WHITE_IMAGE);
     addChild(m_listView);
 
-    if (m_withMessage) {
+    if (!message.empty()) {
         listHeight -= PART_HEIGHT;
-        addMessageLayout();
+        addMessageLayout(message);
     }
-    if (m_type != LIST_ONLY) {
+    if (m_buttons != Buttons::NONE) {
         listHeight -= PART_HEIGHT;
         addButtons();
     }
@@ -235,46 +235,62 @@ void PopListView::loadLayout() {
     m_listView->setContentSize({PopupWidth, listHeight});
 }
 
-void PopListView::addMessageLayout() {
+void PopListView::addMessageLayout(const std::string& message) {
     m_messageLayout = createLayoutWithSize({PopupWidth, PART_HEIGHT});
     m_messageLayout->setAnchorPoint(CENTER);
     m_messageLayout->setBackgroundColorType(BackgroundColorType::SOLID);
     m_messageLayout->setBackgroundColor(Color3B::WHITE);
     addChild(m_messageLayout);
 
-    m_messageText = ui::Text::create("", AppFontFile, LargeFontSize);
-    m_messageText->setHorizontalAlignment(TextHAlignment::CENTER);
-    m_messageText->setVerticalAlignment(TextVAlignment::CENTER);
-    m_messageText->setTextColor(Color4B::BLACK);
-    m_messageText->setPosition(Vec2(PopupWidth / 2, 0.3f * PART_HEIGHT));
-    m_messageLayout->addChild(m_messageText);
+    ui::Text* text = ui::Text::create(message, AppFontFile, LargeFontSize);
+    text->setHorizontalAlignment(TextHAlignment::CENTER);
+    text->setVerticalAlignment(TextVAlignment::CENTER);
+    text->setTextColor(Color4B::BLACK);
+    text->setPosition(Vec2(PopupWidth / 2, 0.3f * PART_HEIGHT));
+    m_messageLayout->addChild(text);
+
+    const float width = MESSAGE_WIDTH * PopupWidth;
+    if (text->getAutoRenderSize().width <= width)
+        return;
+    text->setUseRendererSize(false);
+    text->setLabelDimensions({width, 0});
+    const float height = text->getRendererSize().height;
+    text->setContentSize({width, height});
+    text->setPosition(Vec2(PopupWidth / 2, height / 2));
+    m_messageLayout->setContentSize({PopupWidth, height + MESSAGE_PADDING});
 }
 
 void PopListView::addButtons() {
     const float center = VisibleSize.width / 2;
-    if (m_type != BOTH_BUTTONS) {
-        const bool isOk = m_type == OK_BUTTON;
-        (isOk ? m_okButton : m_cancelButton) = addButton(isOk ? ButtonType::OK : ButtonType::CANCEL,
-                                                         "pop-button-wide.png", {PopupWidth, PART_HEIGHT}, center);
+    if (m_buttons == Buttons::OK) {
+        m_okButton =
+            addButton("OK", "pop-button-wide.png", {PopupWidth, PART_HEIGHT}, center, &PopListView::m_okCallback);
         return;
     }
     // One margin between the two, and half of one more than that on each side.
     const Size size(PopupWidth / 2 - 1.5f * PAGE_MARGIN, PART_HEIGHT);
     const float offset = PopupWidth / 4 - PAGE_MARGIN / 4.0f;
-    m_okButton = addButton(ButtonType::OK, "pop-button-bg-icon.png", size, center - offset);
-    m_cancelButton = addButton(ButtonType::CANCEL, "pop-button-bg-icon.png", size, center + offset);
+    constexpr char IMAGE[] = "pop-button-bg-icon.png";
+    m_okButton = addButton("OK", IMAGE, size, center - offset, &PopListView::m_okCallback);
+    m_cancelButton = addButton("Cancel", IMAGE, size, center + offset, &PopListView::m_cancelCallback);
 }
 
-ui::Button* PopListView::addButton(ButtonType type, const std::string& image, const Size& size, float x) {
+ui::Button* PopListView::addButton(const std::string& title, const std::string& image, const Size& size, float x,
+                                   Action PopListView::*callback) {
     ui::Button* button = ui::Button::create(image);
     button->setNineSliceEnabled(true);
     button->setContentSize(size);
     button->setPressedZoom(0);
     button->setPosition(Vec2(x, 0));
     button->setTitleFontName(AppFontFile);
-    button->setTitleText(type == ButtonType::OK ? "OK" : "Cancel");
+    button->setTitleText(title);
     button->setTitleColor(GREY);
-    button->setClickCallback([this, type](Ref* sender) { onButton(sender, type); });
+    button->setClickCallback([this, callback](Ref*) {
+        const RefPtr<PopListView> self(this); // the callback may remove the pop-up
+        if (const Action action = this->*callback)
+            action();
+        closeSelf();
+    });
     addChild(button);
     return button;
 }
@@ -300,21 +316,6 @@ void PopListView::refreshSelectionMarks() {
     for (ui::Widget* item : m_listView->getItems())
         if (auto* row = dynamic_cast<PopListItem*>(item))
             row->setSelected(row == m_selectedItem);
-}
-
-void PopListView::setMessage(const std::string& message) {
-    if (!m_messageText)
-        return;
-    const float width = MESSAGE_WIDTH * PopupWidth;
-    m_messageText->setString(message);
-    if (m_messageText->getAutoRenderSize().width <= width)
-        return;
-    m_messageText->setUseRendererSize(false);
-    m_messageText->setLabelDimensions({width, 0});
-    const float height = m_messageText->getRendererSize().height;
-    m_messageText->setContentSize({width, height});
-    m_messageText->setPosition(Vec2(PopupWidth / 2, height / 2));
-    m_messageLayout->setContentSize({PopupWidth, height + MESSAGE_PADDING});
 }
 
 void PopListView::setOkButtonTitle(const std::string& title) {
@@ -399,17 +400,7 @@ void PopListView::registerEvent() {
     m_touchListener->setConsumesTouches(true);
     m_touchListener->onTouchBegan = [](Touch*, Event*) { return true; };
     m_touchListener->onTouchEnded = [this](Touch*, Event*) { closeSelf(); };
-    if (m_fixedPriority)
-        getEventDispatcher()->addListenerWithFixedPriority(m_touchListener, TOUCH_PRIORITY);
-    else
-        getEventDispatcher()->addListenerWithNodePriority(m_touchListener, this);
-}
-
-void PopListView::onButton(Ref* sender, ButtonType type) {
-    const RefPtr<PopListView> self(this); // the callback may remove the pop-up
-    if (const ButtonCallback callback = type == ButtonType::OK ? m_okCallback : m_cancelCallback)
-        callback(sender, type);
-    closeSelf();
+    getEventDispatcher()->addListenerWithNodePriority(m_touchListener, this);
 }
 
 void PopListView::onListEvent(Ref* /*sender*/, ui::ListView::EventType type) {

@@ -12,8 +12,7 @@ class EventListenerTouchOneByOne;
 
 namespace engine::ui {
 class Button;
-class Text;
-} // namespace engine::ui
+}
 
 class PopupCard;
 
@@ -27,50 +26,45 @@ class PopupCard;
 /// closes itself shortly after a row was picked.
 class PopListView : public engine::ui::Layout {
 public:
-    enum class ButtonType { CANCEL = 0, OK = 1 };
-    enum Type { LIST_ONLY = 0, OK_BUTTON = 1, CANCEL_BUTTON = 2, BOTH_BUTTONS = 3 };
+    enum class Buttons { NONE, OK, OK_AND_CANCEL };
     enum class LayoutMode {
         APART = 0,   ///< buttons one half of the list's height below it
         ATTACHED = 1 ///< buttons directly under the list, the message directly above
     };
 
+    using Action = std::function<void()>;
     using CloseCallback = std::function<void(engine::Ref*)>;
-    using ButtonCallback = std::function<void(engine::Ref*, ButtonType)>;
 
     /// The node name by which the back key and a newer message box find the one that is open.
     static constexpr char NAME[] = "PopListView";
 
     /// One OK button. `onClose` runs once when the user closes the box in any way.
-    static void showMessage(const std::string& title, const std::string& message, const CloseCallback& onClose);
+    static void showMessage(const std::string& title, const Action& onClose = {});
+    /// With a second text above the title.
+    static void showMessage(const std::string& title, const std::string& message, const Action& onClose = {});
     /// The same on a node instead of the running scene.
-    static void showMessage(const std::string& title, const std::string& message, engine::Node* node,
-                            const CloseCallback& onClose);
-    /// `onOk` runs for the button alone, not for a touch beside the box.
-    static void showMessage(const std::string& title, const std::string& message, const ButtonCallback& onOk,
-                            const std::string& okTitle);
+    static void showMessageOn(engine::Node* node, const std::string& title, const Action& onClose = {});
+    /// One button that says what it does. It alone runs `onAccept`, not a touch beside the box.
+    static void showOffer(const std::string& title, const std::string& buttonTitle, const Action& onAccept);
 
     /// News from outside: what it is about, and large below that the text itself.
     static void showNotice(const std::string& heading, const std::string& text);
 
-    /// OK and Cancel under the title; the message is not shown. Neither callback runs for a touch beside the buttons.
-    /// A null parent means the running scene.
-    static void showConfirm(const std::string& title, const std::string& message, engine::Node* parent,
-                            const ButtonCallback& onOk, const ButtonCallback& onCancel);
+    /// OK and Cancel under the title. Neither action runs for a touch beside the buttons.
+    static void showConfirm(const std::string& title, const Action& onOk, const Action& onCancel = {});
 
     /// Closes the pop-up of the running scene as a touch beside it does.
     static void close();
 
     /// A choice list over a dimmed screen.
     static PopListView* create();
-    /// `type` is one of `Type`. With `fixedPriority` the pop-up takes its touches before everything on the scene, its
-    /// own list and buttons included.
-    static PopListView* create(int type, bool withMessage, const std::string& message, bool fixedPriority);
+    /// Over the screen as it is.
+    static PopListView* create(Buttons buttons);
 
     PopListView();
     ~PopListView() override;
 
     bool init() override;
-    virtual bool init(int type, bool withMessage, bool fixedPriority);
 
     /// @name Rows
     /// @{
@@ -93,10 +87,9 @@ public:
     void refreshListView();
     /// @}
 
-    /// @name Message and buttons
-    /// Without effect when the pop-up has no such part.
+    /// @name Buttons
+    /// Without effect when the pop-up has no such button.
     /// @{
-    void setMessage(const std::string& message);
     void setOkButtonTitle(const std::string& title);
     void setOkButtonFontSize(int size);
     void setOkButtonColor(const engine::Color3B& color);
@@ -105,9 +98,9 @@ public:
     void setButtonsFontSize(int size);
     /// @}
 
-    /// The button callbacks get the button as the sender. The close callback gets the pop-up, still on the scene.
-    void setOkCallback(const ButtonCallback& callback) { m_okCallback = callback; }
-    void setCancelCallback(const ButtonCallback& callback) { m_cancelCallback = callback; }
+    void setOkCallback(const Action& callback) { m_okCallback = callback; }
+    void setCancelCallback(const Action& callback) { m_cancelCallback = callback; }
+    /// It gets the pop-up, still on the scene.
     void setCloseCallback(const CloseCallback& callback) { m_closeCallback = callback; }
 
     void onEnter() override;
@@ -119,26 +112,26 @@ protected:
     virtual void closeSelf();
 
 private:
-    static PopListView* createMessageBox(const std::string& title, const std::string& message);
-    void loadLayout();
-    void addMessageLayout();
+    static PopListView* create(Buttons buttons, const std::string& message);
+    static PopListView* createMessageBox(const std::string& title, const std::string& message, const Action& onClose);
+    bool init(Buttons buttons, const std::string& message);
+    void loadLayout(const std::string& message);
+    void addMessageLayout(const std::string& message);
     void addButtons();
     void finishMessageBox();
     void placeCard();
-    engine::ui::Button* addButton(ButtonType type, const std::string& image, const engine::Size& size, float x);
-    void onButton(engine::Ref* sender, ButtonType type);
+    engine::ui::Button* addButton(const std::string& title, const std::string& image, const engine::Size& size, float x,
+                                  Action PopListView::*callback);
     void resizeList();
     void registerEvent();
 
-    int m_type = LIST_ONLY;
-    bool m_fixedPriority = false;
-    bool m_withMessage = false;
+    Buttons m_buttons = Buttons::NONE;
     LayoutMode m_layoutMode = LayoutMode::APART;
     std::ptrdiff_t m_selectedIndex = -1;
     int m_maxListHeight = 0;
 
-    ButtonCallback m_cancelCallback;
-    ButtonCallback m_okCallback;
+    Action m_cancelCallback;
+    Action m_okCallback;
     CloseCallback m_closeCallback;
 
     engine::RefPtr<engine::EventListenerTouchOneByOne> m_touchListener; // while on the stage
@@ -147,7 +140,6 @@ private:
     // Children, null when the pop-up has no such part
     engine::ui::ListView* m_listView = nullptr;
     engine::ui::Layout* m_messageLayout = nullptr;
-    engine::ui::Text* m_messageText = nullptr;
     engine::ui::Button* m_okButton = nullptr;
     engine::ui::Button* m_cancelButton = nullptr;
     engine::ui::Widget* m_selectedItem = nullptr;

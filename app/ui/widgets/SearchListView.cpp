@@ -30,16 +30,15 @@ constexpr char FILTER_KEY[] = "SearchListView::filterEntries";
 
 SearchListView* SearchListView::create(const Size& size) {
     auto view = makeRef<SearchListView>();
-    return view->init(size, true) ? view.autorelease() : nullptr;
+    return view->init(size) ? view.autorelease() : nullptr;
 }
 
 SearchListView::SearchListView() = default;
 SearchListView::~SearchListView() = default;
 
-bool SearchListView::init(const Size& size, bool filterAsYouType) {
+bool SearchListView::init(const Size& size) {
     if (!Layout::init())
         return false;
-    m_filterAsYouType = filterAsYouType;
     setContentSize(size);
     PopupCard* card = PopupCard::create();
     card->lieUnder({0, 0, size.width, size.height});
@@ -191,20 +190,13 @@ void SearchListView::appendFilteredRows(std::size_t end) {
 }
 
 void SearchListView::editBoxTextChanged(ui::EditBox* /*editBox*/, const std::string& /*text*/) {
-    if (!m_filterAsYouType)
-        return;
     unschedule(FILTER_KEY);
     scheduleOnce([this](float) { filterEntries(); }, TYPING_PAUSE, FILTER_KEY);
 }
 
 void SearchListView::editBoxReturn(ui::EditBox* /*editBox*/) {
-    if (m_filterAsYouType) {
-        unschedule(FILTER_KEY);
-        filterEntries();
-    } else if (m_returnCallback) {
-        const RefPtr<SearchListView> self(this); // the callback may remove the panel
-        m_returnCallback(this);
-    }
+    unschedule(FILTER_KEY);
+    filterEntries();
 }
 
 // Selection

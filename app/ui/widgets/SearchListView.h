@@ -32,24 +32,19 @@ public:
     SearchListView();
     ~SearchListView() override;
 
-    using Layout::init;
-    /// Without `filterAsYouType` the panel only reports the return key.
-    virtual bool init(const engine::Size& size, bool filterAsYouType);
-
     /// Numbers the entries from 1.
     void addEntry(const std::string& text);
     void addEntry(const SearchEntry& entry);
     /// Lists at most `count` rows, or all for 0.
-    void showEntries(int count);
+    void showEntries(int count = 0);
     void showFilteredEntries();
 
     /// The list opens at the first entry that contains this text, and marks it when a list of more than 20 rows is
     /// complete. To be called after `showEntries`.
     void setCurrentText(const std::string& text);
 
-    // Both run with the panel.
+    /// Runs with the panel.
     void setSelectCallback(const Callback& callback) { m_selectCallback = callback; }
-    void setReturnCallback(const Callback& callback) { m_returnCallback = callback; }
 
     /// Null before a row is marked.
     SearchItem* getSelectedItem() const { return m_selectedItem; }
@@ -60,6 +55,8 @@ public:
     void editBoxReturn(engine::ui::EditBox* editBox) override;
 
 private:
+    using Layout::init;
+    bool init(const engine::Size& size);
     void addSearchField();
     void addListView();
     void registerEvent();
@@ -88,9 +85,7 @@ private:
     SearchItem* m_selectedItem = nullptr;
     std::size_t m_showCount = 0;
 
-    bool m_filterAsYouType = true;
     std::string m_filter; // that the rows were last filtered with
     std::string m_currentText;
     Callback m_selectCallback;
-    Callback m_returnCallback;
 };

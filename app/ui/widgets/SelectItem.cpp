@@ -40,17 +40,17 @@ RefPtr<SelectItem> SelectItem::createWithSize(const Size& size, const std::strin
     return item;
 }
 
-SelectItem* SelectItem::create(const Size& size, const std::string& label, bool flushLeft,
-                               const std::string& unselectedImage, const std::string& selectedImage) {
+SelectItem* SelectItem::createRow(const Size& size, const std::string& label, const std::string& unselectedImage,
+                                  const std::string& selectedImage) {
     auto item = createWithSize(size, unselectedImage, selectedImage);
     if (!item)
         return nullptr;
-    const float left = flushLeft ? 0 : static_cast<float>(PAGE_MARGIN);
+    constexpr float LEFT = PAGE_MARGIN;
     item->m_background->setAnchorPoint(LEFT_MIDDLE);
-    item->m_background->setPosition(Vec2(left, LIST_ROW_MIDDLE));
-    item->placeImages(LEFT_MIDDLE, {left, LIST_ROW_MIDDLE});
+    item->m_background->setPosition(Vec2(LEFT, LIST_ROW_MIDDLE));
+    item->placeImages(LEFT_MIDDLE, {LEFT, LIST_ROW_MIDDLE});
     const float imageWidth = item->m_unselectedImage->getContentSize().width;
-    item->addLabel(label, SmallFontSize, LEFT_MIDDLE, {left + 1.1f * imageWidth, LIST_ROW_MIDDLE});
+    item->addLabel(label, SmallFontSize, LEFT_MIDDLE, {LEFT + 1.1f * imageWidth, LIST_ROW_MIDDLE});
     return item.autorelease();
 }
 

@@ -18,8 +18,8 @@ public:
     using ClickCallback = std::function<void(engine::Ref*)>;
 
     /// A row for lists, with its label beside the picture. Both stand as in a row 60 points high, whatever the size.
-    static SelectItem* create(const engine::Size& size, const std::string& label, bool flushLeft,
-                              const std::string& unselectedImage, const std::string& selectedImage);
+    static SelectItem* createRow(const engine::Size& size, const std::string& label, const std::string& unselectedImage,
+                                 const std::string& selectedImage);
     /// The picture at the left end, the label at the right.
     static SelectItem* create(const engine::Size& size, const std::string& label, const std::string& unselectedImage,
                               const std::string& selectedImage);

@@ -17,12 +17,12 @@ constexpr Size ITEM{120, 120};
 constexpr float SLACK = 5; // above and below, still inside
 } // namespace
 
-SelectTimeView* SelectTimeView::create(const Size& size) {
+SelectTimeView* SelectTimeView::create() {
     auto view = makeRef<SelectTimeView>();
-    return view->init(size) ? view.autorelease() : nullptr;
+    return view->init() ? view.autorelease() : nullptr;
 }
 
-bool SelectTimeView::init(const Size& /*size*/) {
+bool SelectTimeView::init() {
     if (!Layout::init())
         return false;
     ui::ImageView* background = ui::ImageView::create("video-select-time-bg-icon.png");

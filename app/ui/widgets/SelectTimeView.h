@@ -9,11 +9,9 @@ class SelectTimeItem;
 /// Offers three intervals for a time-lapse. A touch beside it closes it. Main thread only.
 class SelectTimeView : public engine::ui::Layout {
 public:
-    /// The view takes the size of its picture instead.
-    static SelectTimeView* create(const engine::Size& size);
+    static SelectTimeView* create();
 
-    using Layout::init;
-    virtual bool init(const engine::Size& size);
+    bool init() override;
 
     /// Runs with the view, whose owner then removes it.
     void setSelectCallback(const std::function<void(engine::Ref*)>& callback) { m_callback = callback; }

@@ -43,10 +43,10 @@ void SettingsRow::addArrow() {
 }
 
 void SettingsRow::addSeparator() {
-    addChild(UITemplateLayout::createLine({getContentSize().width, 1}, Color3B::WHITE, 100, PAGE_MARGIN));
+    addChild(UITemplateLayout::createSeparator(getContentSize().width));
 }
 
 std::string SettingsRow::fitValue(const std::string& value) const {
     const float width = getContentSize().width - 3.5f * PAGE_MARGIN - m_titleText->getContentSize().width;
-    return ellipsizeText(value, AppFontFile, static_cast<int>(LargeFontSize) - 4, width);
+    return ellipsizeText(value, LargeFontSize - 4, width);
 }

@@ -17,11 +17,13 @@ public:
 
     bool init() override;
 
+    /// A line under the row.
+    void addSeparator();
+
 protected:
     void addTitle(const std::string& title);
     void addValue(const std::string& value);
     void addArrow();
-    void addSeparator();
 
     /// Cuts a text that would run into the title.
     std::string fitValue(const std::string& value) const;

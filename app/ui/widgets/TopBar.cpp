@@ -30,15 +30,15 @@ void TopBar::setTitle(const std::string& title) {
     m_title->setString(title);
 }
 
-void TopBar::setLeftButton(ui::Widget* button, const Vec2& offset) {
+void TopBar::setLeftButton(ui::Widget* button) {
     const float halfWidth = button ? button->getContentSize().width / 2 : 0;
-    replaceButton(m_leftButton, button, Vec2(PAGE_MARGIN + halfWidth, m_contentSize.height / 2) + offset);
+    replaceButton(m_leftButton, button, Vec2(PAGE_MARGIN + halfWidth, m_contentSize.height / 2));
 }
 
-void TopBar::setRightButton(ui::Widget* button, const Vec2& offset) {
+void TopBar::setRightButton(ui::Widget* button) {
     const float halfWidth = button ? button->getContentSize().width / 2 : 0;
     const float x = m_contentSize.width - PAGE_MARGIN - halfWidth;
-    replaceButton(m_rightButton, button, Vec2(x, m_contentSize.height / 2) + offset);
+    replaceButton(m_rightButton, button, Vec2(x, m_contentSize.height / 2));
 }
 
 void TopBar::replaceButton(ui::Widget*& current, ui::Widget* button, const Vec2& position) {

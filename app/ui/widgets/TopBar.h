@@ -17,9 +17,9 @@ public:
 
     void setTitle(const std::string& title);
 
-    /// Takes the place of the button before; null leaves the end empty. The offset moves it from its usual place.
-    void setLeftButton(engine::ui::Widget* button, const engine::Vec2& offset);
-    void setRightButton(engine::ui::Widget* button, const engine::Vec2& offset);
+    /// Takes the place of the button before; null leaves the end empty.
+    void setLeftButton(engine::ui::Widget* button);
+    void setRightButton(engine::ui::Widget* button);
     void setLeftButtonVisible(bool visible);
     void setRightButtonVisible(bool visible);
 

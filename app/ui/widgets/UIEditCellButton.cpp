@@ -32,7 +32,6 @@ constexpr Vec2 CENTER{0.5f, 0.5f};
 constexpr Vec2 LEFT_MIDDLE{0, 0.5f};
 constexpr float TITLE_GAP = 20; // at least, before the value
 constexpr std::uint8_t VALUE_OPACITY = 160;
-constexpr std::uint8_t LINE_OPACITY = 100;
 
 } // namespace
 
@@ -48,40 +47,33 @@ RefPtr<UIEditCellButton> UIEditCellButton::createWithSize(const Size& size) {
 }
 
 UIEditCellButton* UIEditCellButton::createValueCell(const Size& size, const std::string& title,
-                                                    const std::string& value, const Callback& onClosed,
-                                                    bool withArrow) {
-    UIEditCellButton* cell = createTitleValueCell(size, title, value, onClosed, withArrow);
+                                                    const std::string& value, const Callback& onClosed) {
+    UIEditCellButton* cell = createTitleValueCell(size, title, value, onClosed);
     if (cell)
         cell->addSeparator();
     return cell;
 }
 
 UIEditCellButton* UIEditCellButton::createTitleValueCell(const Size& size, const std::string& title,
-                                                         const std::string& value, const Callback& onClosed,
-                                                         bool withArrow) {
+                                                         const std::string& value, const Callback& onClosed) {
     auto cell = createWithSize(size);
     if (!cell)
         return nullptr;
     cell->m_optionCallback = onClosed;
     cell->addButton();
-    if (withArrow)
-        cell->addArrow(SETTING_ARROW_IMAGE);
+    cell->addArrow(SETTING_ARROW_IMAGE);
     cell->addTitleAndValue(title, value);
     cell->setValueOpacity(VALUE_OPACITY);
     return cell.autorelease();
 }
 
-UIEditCellButton* UIEditCellButton::createInputCell(const Size& size, const std::string& title,
-                                                    const std::string& value, const Callback& onClosed) {
+UIEditCellButton* UIEditCellButton::createInputCell(const Size& size, const std::string& title) {
     auto cell = createWithSize(size);
     if (!cell)
         return nullptr;
-    cell->m_optionCallback = onClosed;
     cell->addButton();
-    cell->addTitleAndValue(title, value);
-    ui::ImageView* arrow = cell->addArrow(SETTING_ARROW_IMAGE);
-    arrow->setName(ARROW_NAME);
-    arrow->setVisible(false);
+    cell->addTitleAndValue(title, "");
+    cell->addArrow(SETTING_ARROW_IMAGE)->setVisible(false);
     cell->addSeparator();
     return cell.autorelease();
 }
@@ -102,12 +94,11 @@ UIEditCellButton* UIEditCellButton::createIconValueCell(const Size& size, const 
 }
 
 UIEditCellButton* UIEditCellButton::createIconArrowCell(const Size& size, const std::string& icon,
-                                                        const std::string& title, const std::string& /*value*/,
-                                                        const Callback& onClosed) {
+                                                        const std::string& title, const Callback& onTap) {
     auto cell = createWithSize(size);
     if (!cell)
         return nullptr;
-    cell->m_optionCallback = onClosed;
+    cell->m_tapCallback = onTap;
     cell->addIcon(icon, LEFT_MIDDLE, {PAGE_MARGIN, size.height / 2});
     cell->addButton();
     cell->addArrow(ARROW_IMAGE);
@@ -116,13 +107,12 @@ UIEditCellButton* UIEditCellButton::createIconArrowCell(const Size& size, const 
 }
 
 UIEditCellButton* UIEditCellButton::createIconCell(const Size& size, const std::string& icon, const std::string& title,
-                                                   const std::string& /*value*/, const Callback& onTap, bool required) {
+                                                   const Callback& onTap) {
     auto cell = createWithSize(size);
     if (!cell)
         return nullptr;
     cell->m_tapCallback = onTap;
-    if (required)
-        cell->addIcon("account-asterisk-icon.png", LEFT_MIDDLE, {PAGE_MARGIN, 0.65f * size.height});
+    cell->addIcon("account-asterisk-icon.png", LEFT_MIDDLE, {PAGE_MARGIN, 0.65f * size.height});
     cell->addIcon(icon, CENTER, {2 * PAGE_MARGIN + 5, size.height / 2}); // as in the rows with an edit box
     cell->addButton();
     cell->addArrow(ARROW_IMAGE);
@@ -132,8 +122,7 @@ UIEditCellButton* UIEditCellButton::createIconCell(const Size& size, const std::
 }
 
 UIEditCellButton* UIEditCellButton::createIconTextCell(const Size& size, const std::string& icon,
-                                                       const std::string& text, const std::string& /*secondText*/,
-                                                       const Callback& onTap) {
+                                                       const std::string& text, const Callback& onTap) {
     auto cell = createWithSize(size);
     if (!cell)
         return nullptr;
@@ -145,7 +134,7 @@ UIEditCellButton* UIEditCellButton::createIconTextCell(const Size& size, const s
 }
 
 UIEditCellButton* UIEditCellButton::createImageCell(const Size& size, const std::string& title,
-                                                    const std::string& value, const Callback& onClosed, int style) {
+                                                    const std::string& value, const Callback& onClosed) {
     auto cell = createWithSize(size);
     if (!cell)
         return nullptr;
@@ -153,14 +142,13 @@ UIEditCellButton* UIEditCellButton::createImageCell(const Size& size, const std:
 
     cell->m_title = ui::Text::create(title, AppFontFile, SmallFontSize);
     cell->m_title->setAnchorPoint(LEFT_MIDDLE);
-    cell->m_title->setPosition(Vec2(style ? 0.05f * size.width : 0, 0.8f * size.height));
+    cell->m_title->setPosition(Vec2(0.05f * size.width, 0.8f * size.height));
     cell->addChild(cell->m_title);
 
-    const Size box(style ? 0.9f * size.width : size.width, 0.5f * size.height);
+    const Size box(0.9f * size.width, 0.5f * size.height);
     cell->addButton(box, {size.width / 2, 0.3f * size.height}, "loginLayer/login_input_box.png");
     ui::ImageView* arrow = ui::ImageView::create(ARROW_IMAGE);
-    const float arrowWidth = arrow->getContentSize().width;
-    arrow->setPosition(Vec2(0.95f * box.width - (style ? 0 : arrowWidth / 2), box.height / 2));
+    arrow->setPosition(Vec2(0.95f * box.width, box.height / 2));
     cell->m_button->addChild(arrow);
 
     // Cuts a long value off before the arrow.
@@ -193,7 +181,7 @@ void UIEditCellButton::addButton(const Size& size, const Vec2& position, const s
 }
 
 void UIEditCellButton::addSeparator() {
-    addChild(UITemplateLayout::createLine({getContentSize().width, 1}, Color3B::WHITE, LINE_OPACITY, PAGE_MARGIN));
+    addChild(UITemplateLayout::createSeparator(getContentSize().width));
 }
 
 float UIEditCellButton::addIcon(const std::string& image, const Vec2& anchor, const Vec2& position) {
@@ -207,6 +195,7 @@ float UIEditCellButton::addIcon(const std::string& image, const Vec2& anchor, co
 ui::ImageView* UIEditCellButton::addArrow(const std::string& image) {
     const Size& size = m_button->getContentSize();
     ui::ImageView* arrow = ui::ImageView::create(image);
+    arrow->setName(ARROW_NAME);
     arrow->setAnchorPoint({1, 0.5f});
     arrow->setPosition(Vec2(size.width - PAGE_MARGIN, size.height / 2));
     m_button->addChild(arrow);

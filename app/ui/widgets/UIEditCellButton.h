@@ -32,34 +32,30 @@ public:
     /// `onClosed` runs with the row each time its option list has closed, whether or not an option was picked.
     /// @{
     static UIEditCellButton* createValueCell(const engine::Size& size, const std::string& title,
-                                             const std::string& value, const Callback& onClosed, bool withArrow);
+                                             const std::string& value = {}, const Callback& onClosed = {});
     /// Without the line under the row.
     static UIEditCellButton* createTitleValueCell(const engine::Size& size, const std::string& title,
-                                                  const std::string& value, const Callback& onClosed, bool withArrow);
-    /// The arrow shows once the row has been enabled.
-    static UIEditCellButton* createInputCell(const engine::Size& size, const std::string& title,
-                                             const std::string& value, const Callback& onClosed);
+                                                  const std::string& value = {}, const Callback& onClosed = {});
+    /// The arrow doesn't show before the row has been enabled once more.
+    static UIEditCellButton* createInputCell(const engine::Size& size, const std::string& title);
     static UIEditCellButton* createIconValueCell(const engine::Size& size, const std::string& icon,
                                                  const std::string& title, const std::string& value,
                                                  const Callback& onClosed);
-    /// The value is not shown.
-    static UIEditCellButton* createIconArrowCell(const engine::Size& size, const std::string& icon,
-                                                 const std::string& title, const std::string& value,
-                                                 const Callback& onClosed);
-    /// The title above a box with the value. A `style` other than 0 leaves a margin at both ends.
+    /// The title above a box with the value.
     static UIEditCellButton* createImageCell(const engine::Size& size, const std::string& title,
-                                             const std::string& value, const Callback& onClosed, int style);
+                                             const std::string& value, const Callback& onClosed = {});
     /// @}
 
     /// @name Rows with a handler
-    /// A tap runs `onTap` with the row. The last text is not shown.
+    /// A tap runs `onTap` with the row.
     /// @{
-    /// `required` shows a red asterisk.
+    static UIEditCellButton* createIconArrowCell(const engine::Size& size, const std::string& icon,
+                                                 const std::string& title, const Callback& onTap);
+    /// With a red asterisk before the icon.
     static UIEditCellButton* createIconCell(const engine::Size& size, const std::string& icon, const std::string& title,
-                                            const std::string& value, const Callback& onTap, bool required);
+                                            const Callback& onTap);
     static UIEditCellButton* createIconTextCell(const engine::Size& size, const std::string& icon,
-                                                const std::string& text, const std::string& secondText,
-                                                const Callback& onTap);
+                                                const std::string& text, const Callback& onTap);
     /// @}
 
     /// Takes the place of the option list; an empty function brings it back.

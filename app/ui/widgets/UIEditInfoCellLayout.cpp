@@ -10,6 +10,7 @@ namespace {
 constexpr Vec2 LEFT_MIDDLE{0, 0.5f};
 constexpr Vec2 RIGHT_MIDDLE{1, 0.5f};
 constexpr float TITLE_GAP = 20;
+constexpr char BLANK_IMAGE[] = "pub-null-bg-icon.png";
 } // namespace
 
 UIEditInfoCellLayout* UIEditInfoCellLayout::create() {
@@ -23,19 +24,17 @@ UIEditInfoCellLayout::~UIEditInfoCellLayout() {
         m_editBox->setDelegate(nullptr);
 }
 
-UIEditInfoCellLayout* UIEditInfoCellLayout::create(const Size& size, const std::string& placeholder,
-                                                   const std::string& text, const std::string& background) {
+UIEditInfoCellLayout* UIEditInfoCellLayout::create(const Size& size, const std::string& placeholder) {
     UIEditInfoCellLayout* cell = createWithSize(size);
     if (!cell)
         return nullptr;
-    cell->addEditBox({size.width - 2 * PAGE_MARGIN, 0.8f * size.height}, background, placeholder, text);
+    cell->addEditBox({size.width - 2 * PAGE_MARGIN, 0.8f * size.height}, "loginLayer/login_input_box.png", placeholder);
     cell->m_editBox->setPosition(Vec2(size.width / 2, size.height / 2));
     return cell;
 }
 
-UIEditInfoCellLayout* UIEditInfoCellLayout::createWithTitle(const Size& size, const std::string& placeholder,
-                                                            const std::string& title, const std::string& text,
-                                                            const std::string& background) {
+UIEditInfoCellLayout* UIEditInfoCellLayout::createWithTitle(const Size& size, const std::string& title,
+                                                            const std::string& text) {
     UIEditInfoCellLayout* cell = createWithSize(size);
     if (!cell)
         return nullptr;
@@ -45,19 +44,19 @@ UIEditInfoCellLayout* UIEditInfoCellLayout::createWithTitle(const Size& size, co
     cell->addChild(titleText);
 
     const float width = size.width - 2 * PAGE_MARGIN - titleText->getContentSize().width - TITLE_GAP;
-    cell->addEditBox({width, 0.5f * size.height}, background, placeholder, text);
+    cell->addEditBox({width, 0.5f * size.height}, BLANK_IMAGE, {});
+    cell->setText(text);
     cell->m_editBox->setAnchorPoint(RIGHT_MIDDLE);
     cell->m_editBox->setPosition(Vec2(size.width - PAGE_MARGIN, size.height / 2));
     return cell;
 }
 
 UIEditInfoCellLayout* UIEditInfoCellLayout::createWithIcon(const Size& size, const std::string& icon,
-                                                           const std::string& placeholder, const std::string& text,
-                                                           bool required) {
+                                                           const std::string& placeholder, Input input) {
     UIEditInfoCellLayout* cell = createWithSize(size);
     if (!cell)
         return nullptr;
-    if (required) {
+    if (input == Input::REQUIRED) {
         ui::ImageView* asterisk = ui::ImageView::create("account-asterisk-icon.png");
         asterisk->setAnchorPoint(LEFT_MIDDLE);
         asterisk->setPosition(Vec2(PAGE_MARGIN, 0.65f * size.height));
@@ -67,8 +66,7 @@ UIEditInfoCellLayout* UIEditInfoCellLayout::createWithIcon(const Size& size, con
     picture->setPosition(Vec2(2 * PAGE_MARGIN + 5, size.height / 2));
     cell->addChild(picture);
 
-    cell->addEditBox({size.width - 3 * PAGE_MARGIN - 30, 0.5f * size.height}, "pub-null-bg-icon.png", placeholder,
-                     text);
+    cell->addEditBox({size.width - 3 * PAGE_MARGIN - 30, 0.5f * size.height}, BLANK_IMAGE, placeholder);
     cell->m_editBox->setAnchorPoint(RIGHT_MIDDLE);
     cell->m_editBox->setPosition(Vec2(size.width - PAGE_MARGIN, size.height / 2));
     cell->m_editBox->setPlaceholderFontColor(toHintColor(LIGHT_GREY));
@@ -82,15 +80,13 @@ UIEditInfoCellLayout* UIEditInfoCellLayout::createWithSize(const Size& size) {
     return cell;
 }
 
-void UIEditInfoCellLayout::addEditBox(const Size& size, const std::string& background, const std::string& placeholder,
-                                      const std::string& text) {
+void UIEditInfoCellLayout::addEditBox(const Size& size, const std::string& background, const std::string& placeholder) {
     const int fontSize = static_cast<int>(LargeFontSize);
     m_editBox = ui::EditBox::create(size, background);
     m_editBox->setFontColor(Color3B::WHITE);
     m_editBox->setFontName(AppFontFile);
     m_editBox->setFontSize(fontSize);
     m_editBox->setDelegate(this);
-    m_editBox->setText(text);
     m_editBox->setPlaceholder(placeholder);
     m_editBox->setPlaceholderFontColor(toHintColor(Color3B::WHITE));
     m_editBox->setPlaceholderFont(AppFontFile, fontSize);

@@ -7,16 +7,16 @@
 /// One line to enter a text in, with a title or an icon beside it. Main thread only.
 class UIEditInfoCellLayout : public engine::ui::Layout, public engine::ui::EditBoxDelegate {
 public:
+    enum class Input { OPTIONAL, REQUIRED };
+
     /// Without an edit box: the other operations then have no effect.
     static UIEditInfoCellLayout* create();
-    static UIEditInfoCellLayout* create(const engine::Size& size, const std::string& placeholder,
-                                        const std::string& text, const std::string& background);
-    static UIEditInfoCellLayout* createWithTitle(const engine::Size& size, const std::string& placeholder,
-                                                 const std::string& title, const std::string& text,
-                                                 const std::string& background);
-    /// `required` shows a red asterisk.
+    static UIEditInfoCellLayout* create(const engine::Size& size, const std::string& placeholder);
+    static UIEditInfoCellLayout* createWithTitle(const engine::Size& size, const std::string& title,
+                                                 const std::string& text);
+    /// A red asterisk marks what is required.
     static UIEditInfoCellLayout* createWithIcon(const engine::Size& size, const std::string& icon,
-                                                const std::string& placeholder, const std::string& text, bool required);
+                                                const std::string& placeholder, Input input);
 
     ~UIEditInfoCellLayout() override;
 
@@ -33,8 +33,7 @@ public:
 
 private:
     static UIEditInfoCellLayout* createWithSize(const engine::Size& size);
-    void addEditBox(const engine::Size& size, const std::string& background, const std::string& placeholder,
-                    const std::string& text);
+    void addEditBox(const engine::Size& size, const std::string& background, const std::string& placeholder);
 
     // Child
     engine::ui::EditBox* m_editBox = nullptr;

@@ -20,6 +20,10 @@ UITemplateLayout* UITemplateLayout::create() {
     return layout->init() ? layout.autorelease() : nullptr;
 }
 
+UITemplateLayout* UITemplateLayout::createSeparator(float width) {
+    return createLine({width, 1}, Color3B::WHITE, 100, PAGE_MARGIN);
+}
+
 UITemplateLayout* UITemplateLayout::createLine(const Size& size, const Color3B& color, std::uint8_t opacity,
                                                int margin) {
     UITemplateLayout* layout = create();

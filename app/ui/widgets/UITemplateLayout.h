@@ -15,6 +15,8 @@ class CustomText;
 class UITemplateLayout : public engine::ui::Layout {
 public:
     static UITemplateLayout* create();
+    /// The line between two rows.
+    static UITemplateLayout* createSeparator(float width);
     /// `margin` points are left free at both ends.
     static UITemplateLayout* createLine(const engine::Size& size, const engine::Color3B& color, std::uint8_t opacity,
                                         int margin);

@@ -33,7 +33,8 @@ public:
             user["last_name"] = "Lindqvist";
             list["userList"].append(user);
         }
-        m_reply = EventCustonServerFrame(FRAME_PLAIN, 0, 0, 0, FrameCommand::USER_GET_LIST, FRAME_REPLY, jsonToString(list));
+        m_reply =
+            EventCustonServerFrame(FRAME_PLAIN, 0, 0, 0, FrameCommand::USER_GET_LIST, FRAME_REPLY, jsonToString(list));
     }
 
     UserInfoList* open() {

@@ -15,7 +15,7 @@ namespace {
 class BindingTVBoxTest : private NetworkNamespace, public HomeTest {
 protected:
     void open() {
-        GlobalMethod::loadMainPart(BindingTVBox::create(VisibleSize), "BindingTVBox", "Binding TV Box", true);
+        GlobalMethod::loadMainPart(BindingTVBox::create(VisibleSize), "BindingTVBox", "Binding TV Box");
         host().refresh(2);
     }
 

@@ -16,7 +16,7 @@ protected:
     ~ContactsSceneTest() override { NativeProxy::setInstance(nullptr); }
 
     void open() {
-        GlobalMethod::loadMainPart(ContactsScene::create(VisibleSize), "Settings", "Settings", true);
+        GlobalMethod::loadMainPart(ContactsScene::create(VisibleSize), "Settings", "Settings");
         host().refresh(2);
     }
     void openWithRows() {

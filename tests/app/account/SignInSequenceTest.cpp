@@ -58,7 +58,7 @@ TEST_F(SignInSequenceTest, OnlyAKeyMadeForThisPhoneOpensTheMainScreen) {
         return true;
     };
     int closed = 0;
-    sequence.onFailureClosed = [&closed](Ref*) { ++closed; };
+    sequence.onFailureClosed = [&closed] { ++closed; };
 
     const std::string record = KEY + md5Hex(KEY);
     const struct {

@@ -13,7 +13,7 @@ class SchedulesListTest : public HomeTest {};
 TEST_F(SchedulesListTest, FollowsTheSchedulesOfItsCamera) {
     setLists(R"([{"id":5,"name":"Porch","type":1}])", "[]");
     openHome();
-    GlobalMethod::loadMainPart(SchedulesList::create(VisibleSize, 5), "SchedulesList", "SchedulesList", true);
+    GlobalMethod::loadMainPart(SchedulesList::create(VisibleSize, 5), "SchedulesList", "SchedulesList");
     host().refresh();
     EXPECT_TRUE(isShown("No Item"));
     push("schedule add", R"({"id":1,"camera_id":5,"name":"Nights","from":"2200","to":"2359","schedule_mask":65})");

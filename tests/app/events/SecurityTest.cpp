@@ -20,7 +20,7 @@ constexpr char NO_SERVER[] = "Cannot connect to server. Please try again Later!"
 class SecurityTest : public HomeTest {
 protected:
     void openSecurity() {
-        GlobalMethod::loadMainPart(SecurityLayer::create(VisibleSize), "SecurityLayer", "Security", true);
+        GlobalMethod::loadMainPart(SecurityLayer::create(VisibleSize), "SecurityLayer", "Security");
         host().refresh();
     }
 };

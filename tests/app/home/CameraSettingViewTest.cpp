@@ -256,7 +256,7 @@ TEST_F(CameraSettingViewTest, EndsTheWaitingWithTheLastWordOfTheCameraOrTheDrive
     signIn();
     openSettings(57);
     for (const FrameCommand command : {FrameCommand::CAMERA_CONTROL_DONE, FrameCommand::DRIVE_ACCESS_DONE}) {
-        LoadingLayer::show(false, true, 120);
+        LoadingLayer::show();
         receive(command, FRAME_REPLY, R"({"status":0})");
         EXPECT_FALSE(isBusy()) << frameCmdName(command);
         EXPECT_EQ(isShown("The device is offline currently."), command == FrameCommand::CAMERA_CONTROL_DONE);

@@ -116,7 +116,7 @@ TEST_F(MainTest, ARenewedSignInBringsItsDevices) {
 
 TEST_F(MainTest, TheSecondListEndsTheWaiting) {
     openHome();
-    LoadingLayer::show(false, true, 120);
+    LoadingLayer::show();
     receive(FrameCommand::CAMERA_LIST, FRAME_REPLY, R"({"status":1,"list":[{"id":3,"name":"Barn"}]})");
     host().refresh(2);
     EXPECT_TRUE(isBusy());

@@ -18,7 +18,7 @@ public:
         screen->init();
         return screen;
     }
-    void onBack(Ref*) override { ++backs; }
+    void onBack() override { ++backs; }
     void onMenuKey() override { ++menus; }
 
     int backs = 0;
@@ -61,8 +61,8 @@ TEST_F(BaseLayoutTest, BackKeyClosesOneThingAtATime) {
     auto options = makeRef<Node>();
     scene->addChild(options, 10, UIEditCellButton::OPTION_LIST_NAME);
     int closed = 0;
-    PopListView::showMessage("Title", "", [&closed](Ref*) { ++closed; });
-    LoadingLayer::show(false, true, 120);
+    PopListView::showMessage("Title", [&closed] { ++closed; });
+    LoadingLayer::show();
 
     surface().keyReleased(Key::MENU);
     EXPECT_EQ(screen->menus, 0); // it would open behind all that

@@ -93,7 +93,7 @@ protected:
 TEST_F(BaseSceneControlTest, ScreenSurvivesReplacingItselfUntilTheFrameEnds) {
     Screen* first = showScreen();
     first->onClick = [this, first] {
-        GlobalMethod::loadMainPart(Screen::create(alive), "Next", "Next title", true);
+        GlobalMethod::loadMainPart(Screen::create(alive), "Next", "Next title");
         EXPECT_FALSE(first->isRunning());
     };
     tap(ON_SCREEN);

@@ -21,7 +21,7 @@ void add(Node& page, Node* node, float y) {
 
 void addCell(Node& page, Node* cell, float y) {
     add(page, cell, y);
-    add(page, UITemplateLayout::createLine({WIDTH, 1}, Color3B::WHITE, 100, PAGE_MARGIN), y);
+    add(page, UITemplateLayout::createSeparator(WIDTH), y);
 }
 
 void addText(Node& page, void (UITemplateLayout::*load)(const Size&, const std::string&), const Size& size, TextId text,
@@ -35,8 +35,8 @@ void addText(Node& page, void (UITemplateLayout::*load)(const Size&, const std::
 
 void gallery::fillBarRoom(Node& page) {
     TopBar* bar = TopBar::create(getLangText(TextId::ALERT));
-    bar->setLeftButton(ui::Button::create("pub_back.png"), Vec2());
-    bar->setRightButton(ui::Button::create("toolBar_menu.png"), Vec2());
+    bar->setLeftButton(ui::Button::create("pub_back.png"));
+    bar->setRightButton(ui::Button::create("toolBar_menu.png"));
     add(page, bar, 950);
 
     addText(page, &UITemplateLayout::loadTitle, {WIDTH, 60}, TextId::CONSOLE_MODE_DESCRIPTION, 860);
@@ -45,14 +45,16 @@ void gallery::fillBarRoom(Node& page) {
 
     const Size row(WIDTH, 100);
     const std::string name = getLangText(TextId::USERNAME_OR_EMAIL);
-    addCell(page, UIEditInfoCellLayout::create(row, name, "", "loginLayer/login_input_box.png"), 590);
-    addCell(page,
-            UIEditInfoCellLayout::createWithTitle(row, "", getLangText(TextId::EMAIL), "nora@lindqvist.example",
-                                                  "pub-null-bg-icon.png"),
+    addCell(page, UIEditInfoCellLayout::create(row, name), 590);
+    addCell(page, UIEditInfoCellLayout::createWithTitle(row, getLangText(TextId::EMAIL), "nora@lindqvist.example"),
             480);
-    addCell(page, UIEditInfoCellLayout::createWithIcon(row, "account-mail-icon.png", name, "", true), 370);
-    UIEditInfoCellLayout* password =
-        UIEditInfoCellLayout::createWithIcon(row, "account-password-icon.png", "", "lighthouse7", false);
+    addCell(
+        page,
+        UIEditInfoCellLayout::createWithIcon(row, "account-mail-icon.png", name, UIEditInfoCellLayout::Input::REQUIRED),
+        370);
+    UIEditInfoCellLayout* password = UIEditInfoCellLayout::createWithIcon(row, "account-password-icon.png", "",
+                                                                          UIEditInfoCellLayout::Input::OPTIONAL);
+    password->setText("lighthouse7");
     password->setInputFlag(ui::EditBox::InputFlag::PASSWORD);
     addCell(page, password, 260);
 

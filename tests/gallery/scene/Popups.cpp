@@ -19,27 +19,24 @@ Scene* stage() {
 }
 
 void showError() {
-    PopListView::showMessage("", "", PopListView::CloseCallback());
+    PopListView::showMessage("");
 }
 
 void showShortMessage() {
-    PopListView::showMessage(getLangText(TextId::PLEASE_TRY_AGAIN), getLangText(TextId::ALERT),
-                             PopListView::CloseCallback());
+    PopListView::showMessage(getLangText(TextId::PLEASE_TRY_AGAIN), getLangText(TextId::ALERT));
 }
 
 void showLongMessage() {
-    PopListView::showMessage(getLangText(TextId::ALERT),
-                             getLangText(TextId::CONSOLE_MODE_DESCRIPTION) + " " +
-                                 getLangText(TextId::CAMERA_MODE_DESCRIPTION),
-                             PopListView::CloseCallback());
+    PopListView::showMessage(getLangText(TextId::ALERT), getLangText(TextId::CONSOLE_MODE_DESCRIPTION) + " " +
+                                                             getLangText(TextId::CAMERA_MODE_DESCRIPTION));
 }
 
 void showLongTitle() {
-    PopListView::showMessage(getLangText(TextId::CONSOLE_MODE_DESCRIPTION), "", PopListView::CloseCallback());
+    PopListView::showMessage(getLangText(TextId::CONSOLE_MODE_DESCRIPTION));
 }
 
 void showQuestion() {
-    PopListView::showConfirm(getLangText(TextId::PLEASE_TRY_AGAIN), "", nullptr, {}, {});
+    PopListView::showConfirm(getLangText(TextId::PLEASE_TRY_AGAIN), {});
 }
 
 void showChoices() {
@@ -61,7 +58,7 @@ void showTicks() {
 }
 
 void showBusy() {
-    LoadingLayer::show(true, true, 10);
+    LoadingLayer::show(10, LoadingLayer::OnTimeout::LEAVE);
 }
 
 void ring() {
@@ -70,13 +67,13 @@ void ring() {
 }
 
 void editText() {
-    PopEditBox::show({}, "Front door", getLangText(TextId::EMAIL), getLangText(TextId::CONSOLE_MODE_DESCRIPTION), false,
-                     false);
+    PopEditBox::show({}, "Front door", getLangText(TextId::EMAIL), getLangText(TextId::CONSOLE_MODE_DESCRIPTION),
+                     PopEditBox::Input::TEXT);
 }
 
 void editPassword() {
     PopEditBox::show({}, "lighthouse7", getLangText(TextId::PASSWORD), getLangText(TextId::CAMERA_MODE_DESCRIPTION),
-                     true, true);
+                     PopEditBox::Input::VIEWABLE_PASSWORD);
 }
 
 constexpr Popup POPUPS[] = {

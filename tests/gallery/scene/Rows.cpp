@@ -61,19 +61,19 @@ void showSearch() {
           "Nairobi",   "New York",     "Oslo",   "Paris",        "Reykjavik",   "Rome",   "Santiago",    "Seoul",
           "Singapore", "Stockholm",    "Sydney", "Tokyo",        "Vienna",      "Zurich"})
         view->addEntry(city);
-    view->showEntries(0);
+    view->showEntries();
     view->setCurrentText("Berlin");
     view->setSelectCallback([](Ref* sender) { static_cast<SearchListView*>(sender)->removeFromParent(); });
     addAt(*Director::getInstance()->getRunningScene(), view, {70, 150});
 }
 
 void showTimeSpans() {
-    SelectTimeView* view = SelectTimeView::create({});
+    SelectTimeView* view = SelectTimeView::create();
     addAt(*Director::getInstance()->getRunningScene(), view, {(640 - view->getContentSize().width) / 2, 400});
 }
 
 void showTimeOfDay() {
-    EditDateView* view = EditDateView::create(0);
+    EditDateView* view = EditDateView::create(EditDateView::Moment::START);
     const auto time = SGTime::create();
     time->m_hour = 23;
     time->m_minute = 58;
@@ -98,16 +98,18 @@ void gallery::fillSettingsRoom(Node& page) {
     Column column(page);
     column.add(
         ItemPopEditBox::create(getLangText(TextId::CAMERA_NAME), "Garden", getLangText(TextId::CAMERA_USERNAME_HINT)));
-    column.add(ItemPopEditBox::create(getLangText(TextId::EMAIL), "a.very.long.address@lindqvist.example", ""));
+    column.add(ItemPopEditBox::create(getLangText(TextId::EMAIL), "a.very.long.address@lindqvist.example"));
     ItemPopEditBox* password =
         ItemPopEditBox::create(getLangText(TextId::PASSWORD), "secret", getLangText(TextId::CAMERA_PASSWORD_HINT));
     password->setPasswordMode(true);
     password->setShowPasswordToggle(true);
     column.add(password);
-    column.add(ItemSelectListStd::create(getLangText(TextId::RESOLUTION), {},
-                                         {"1920 x 1080", "1280 x 720", "640 x 480"}, 1, true));
-    column.add(ItemSwitchButtonStd::create(getLangText(TextId::MOTION_DETECTION), {}, true, "", "", "", ""));
-    column.add(ItemSwitchButtonStd::create(getLangText(TextId::MOTION_ALERT), {}, false, "", "", "", ""));
+    ItemSelectListStd* resolution =
+        ItemSelectListStd::create(getLangText(TextId::RESOLUTION), {"1920 x 1080", "1280 x 720", "640 x 480"}, 1);
+    resolution->addSeparator();
+    column.add(resolution);
+    column.add(ItemSwitchButtonStd::create(getLangText(TextId::MOTION_DETECTION), true));
+    column.add(ItemSwitchButtonStd::create(getLangText(TextId::MOTION_ALERT), false));
     column.add(ItemMutilSelectOneListStd::create(
         getLangText(TextId::RECORDING_TYPE), {},
         {getLangText(TextId::MOTION), getLangText(TextId::MOTION_AND_SOUND), getLangText(TextId::CAMERA_RECORDING)},
@@ -116,14 +118,14 @@ void gallery::fillSettingsRoom(Node& page) {
     const std::vector<UIEditCellButton::Option> options{{"a", getLangText(TextId::MOTION)},
                                                         {"b", getLangText(TextId::MOTION_AND_SOUND)}};
     UIEditCellButton* value =
-        UIEditCellButton::createValueCell({640, STANDARD_ROW_HEIGHT}, getLangText(TextId::RECORDING), "", {}, true);
+        UIEditCellButton::createValueCell({640, STANDARD_ROW_HEIGHT}, getLangText(TextId::RECORDING));
     value->setOptions(options);
     value->selectOptionByKey("b");
     column.add(value);
     column.add(UIEditCellButton::createIconCell({640, STANDARD_ROW_HEIGHT}, "account-mail-icon.png",
-                                                getLangText(TextId::EMAIL), "", {}, true));
-    UIEditCellButton* box = UIEditCellButton::createImageCell({640, 110}, getLangText(TextId::SCHEDULE),
-                                                              getLangText(TextId::DATA_USE), {}, 1);
+                                                getLangText(TextId::EMAIL), {}));
+    UIEditCellButton* box =
+        UIEditCellButton::createImageCell({640, 110}, getLangText(TextId::SCHEDULE), getLangText(TextId::DATA_USE));
     box->setOptions(options);
     column.add(box);
 }
@@ -131,8 +133,7 @@ void gallery::fillSettingsRoom(Node& page) {
 void gallery::fillRowRoom(Node& page) {
     float x = 20;
     for (const TextId caption : {TextId::CAMERA, TextId::SCHEDULE, TextId::ADD_CAMERA_TITLE}) {
-        addAt(page, MainIconImage::create(getLangText(caption), "main_icon/main_icon_motion.png", ""),
-              {x + 90, TOP - 100});
+        addAt(page, MainIconImage::create(getLangText(caption), "main_icon/main_icon_motion.png"), {x + 90, TOP - 100});
         x += 210;
     }
 
@@ -140,20 +141,20 @@ void gallery::fillRowRoom(Node& page) {
     column.add(ListItemLayout::createIconItem({640, STANDARD_ROW_HEIGHT}, "product-icon.png", "Garden"), 200);
     ListItemLayout* picked =
         ListItemLayout::createArrowItem({640, STANDARD_ROW_HEIGHT}, getLangText(TextId::NAME), "Porch");
-    picked->setItemState(ListItemLayout::HIGHLIGHTED);
+    picked->setItemState(ListItemLayout::State::HIGHLIGHTED);
     column.add(picked);
     column.add(ListItemLayout::createTextItem({640, STANDARD_ROW_HEIGHT}, getLangText(TextId::RESOLUTION), ""));
 
-    SelectItem* ticked = SelectItem::create({300, 60}, getLangText(TextId::SCHEDULE), false,
-                                            "schedule-unselect-icon.png", "schedule-select-icon.png");
+    SelectItem* ticked = SelectItem::createRow({300, 60}, getLangText(TextId::SCHEDULE), "schedule-unselect-icon.png",
+                                               "schedule-select-icon.png");
     ticked->setSelected(true);
     column.add(ticked, 10);
     addAt(page,
           SelectItem::create({300, 60}, getLangText(TextId::CAMERA_RECORDING), "schedule-unselect-icon.png",
                              "schedule-select-icon.png"),
           {320, column.getY()});
-    column.add(BGTextLayout::createLeft({640, 80}, {70, 130, 200}, 255, getLangText(TextId::DATA_USE), 24, 0), 10);
-    column.add(BGTextLayout::createCentered({640, 80}, {70, 130, 200}, 255, getLangText(TextId::CAMERA), 24, 0));
+    column.add(BGTextLayout::createLeft({640, 80}, getLangText(TextId::DATA_USE), 24), 10);
+    column.add(BGTextLayout::createCentered({640, 80}, getLangText(TextId::CAMERA), 24));
 
     ui::Layout* paragraph = createTextLayout({580, 90}, getLangText(TextId::CAMERA_MODE_DESCRIPTION));
     column.add(paragraph, 10);

@@ -21,14 +21,14 @@ protected:
 TEST_F(BarsTest, TitleBarHoldsOneButtonAtEachEnd) {
     TopBar* bar = TopBar::create("Cameras");
     const RefPtr<ui::Widget> first = createSquare(60);
-    bar->setLeftButton(first, Vec2());
+    bar->setLeftButton(first);
     EXPECT_EQ(first->getPosition(), Vec2(60, 40));
-    bar->setLeftButton(createSquare(20), Vec2(1, 2));
+    bar->setLeftButton(createSquare(20));
     EXPECT_FALSE(first->getParent());
-    EXPECT_EQ(bar->getLeftButton()->getPosition(), Vec2(41, 42));
-    bar->setRightButton(first, Vec2());
+    EXPECT_EQ(bar->getLeftButton()->getPosition(), Vec2(40, 40));
+    bar->setRightButton(first);
     EXPECT_EQ(first->getPosition(), Vec2(580, 40));
-    bar->setRightButton(nullptr, Vec2());
+    bar->setRightButton(nullptr);
     bar->setRightButtonVisible(false);
     EXPECT_EQ(bar->getRightButton(), nullptr);
 }

@@ -18,14 +18,14 @@ protected:
 
 TEST_F(LoadingLayerTest, TimeoutEndsItAsAsked) {
     const struct {
-        bool quiet;
-        bool removeOnTimeout;
+        LoadingLayer::OnTimeout onTimeout;
         bool isGone;
         bool tells;
-    } CASES[] = {
-        {false, true, true, true}, {false, false, true, true}, {true, true, true, false}, {true, false, false, false}};
-    for (const auto& [quiet, removeOnTimeout, isGone, tells] : CASES) {
-        LoadingLayer::show(quiet, removeOnTimeout, 1);
+    } CASES[] = {{LoadingLayer::OnTimeout::TELL_USER, true, true},
+                 {LoadingLayer::OnTimeout::LEAVE, true, false},
+                 {LoadingLayer::OnTimeout::STAY, false, false}};
+    for (const auto& [onTimeout, isGone, tells] : CASES) {
+        LoadingLayer::show(1, onTimeout);
         host().refresh(50);
         EXPECT_TRUE(shown());
         host().refresh(15);
@@ -41,8 +41,8 @@ TEST_F(LoadingLayerTest, KeepsTouchesOffTheScreenWhileModal) {
     button->setPosition(Vec2(320, 300));
     button->setClickCallback([&](Ref*) { ++clicks; });
     scene->addChild(button);
-    LoadingLayer::show(false, true, 120);
-    LoadingLayer::show(false, true, 120);
+    LoadingLayer::show();
+    LoadingLayer::show();
     host().refresh();
     tap({320, 300});
     LoadingLayer::remove();

@@ -13,8 +13,8 @@ namespace {
 
 class PickersTest : public ShellTest {
 protected:
-    EditDateView* showTime(int mode, int hour, int minute) {
-        EditDateView* view = EditDateView::create(mode);
+    EditDateView* showTime(EditDateView::Moment moment, int hour, int minute) {
+        EditDateView* view = EditDateView::create(moment);
         const auto time = SGTime::create();
         time->m_hour = static_cast<std::uint16_t>(hour);
         time->m_minute = static_cast<std::uint16_t>(minute);
@@ -50,7 +50,7 @@ using Time = std::pair<int, int>;
 } // namespace
 
 TEST_F(PickersTest, WheelsTurnRoundAndRestOnWholeRows) {
-    EditDateView* view = showTime(0, 23, 58);
+    EditDateView* view = showTime(EditDateView::Moment::START, 23, 58);
     turn(MINUTES, 40);
     EXPECT_EQ(timeOf(view), Time(23, 58));
     turn(MINUTES, 60);
@@ -64,7 +64,7 @@ TEST_F(PickersTest, WheelsTurnRoundAndRestOnWholeRows) {
 }
 
 TEST_F(PickersTest, FlickGoesOnByFiveRows) {
-    EditDateView* view = showTime(0, 10, 30);
+    EditDateView* view = showTime(EditDateView::Moment::START, 10, 30);
     press(MINUTES);
     dragBy({0, -20}, 5);
     lift();
@@ -73,7 +73,7 @@ TEST_F(PickersTest, FlickGoesOnByFiveRows) {
 }
 
 TEST_F(PickersTest, MidnightEndsTheDayOnTheHour) {
-    EditDateView* view = showTime(1, 24, 15);
+    EditDateView* view = showTime(EditDateView::Moment::END, 24, 15);
     EXPECT_EQ(timeOf(view), Time(24, 0));
     turn(MINUTES, 100);
     EXPECT_EQ(timeOf(view), Time(24, 0));
@@ -87,7 +87,7 @@ TEST_F(PickersTest, MidnightEndsTheDayOnTheHour) {
 }
 
 TEST_F(PickersTest, TapBesideTheBoxConfirms) {
-    EditDateView* view = showTime(0, 7, 5);
+    EditDateView* view = showTime(EditDateView::Moment::START, 7, 5);
     std::vector<Time> confirmed;
     view->setSelectCallback(
         [&confirmed](Ref* sender) { confirmed.push_back(timeOf(static_cast<EditDateView*>(sender))); });
@@ -100,7 +100,7 @@ TEST_F(PickersTest, TapBesideTheBoxConfirms) {
 }
 
 TEST_F(PickersTest, IntervalIsTheOneTapped) {
-    SelectTimeView* view = SelectTimeView::create({});
+    SelectTimeView* view = SelectTimeView::create();
     EXPECT_EQ(view->getSelectedTag(), -1);
     std::vector<int> picked;
     view->setSelectCallback(

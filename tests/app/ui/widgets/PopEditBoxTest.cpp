@@ -14,9 +14,9 @@ constexpr Vec2 SHOW_PASSWORD{100, 808};
 
 class PopEditBoxTest : public ShellTest {
 protected:
-    void open(const std::string& text, bool password) {
+    void open(const std::string& text, PopEditBox::Input input) {
         PopEditBox::show([this](std::string result) { results.push_back(std::move(result)); }, text, "", "A hint",
-                         password, true);
+                         input);
         host().refresh(3);
     }
     PopEditBox* page() const { return findChild<PopEditBox>(*scene); }
@@ -37,7 +37,7 @@ private:
 } // namespace
 
 TEST_F(PopEditBoxTest, ReturnHandsTheTextOverAndCloses) {
-    open("Door", false);
+    open("Door", PopEditBox::Input::TEXT);
     ASSERT_TRUE(surface().getEditedField()); // by itself
     surface().getEditedField()->type("Porch");
     surface().getEditedField()->pressReturn();
@@ -51,7 +51,7 @@ TEST_F(PopEditBoxTest, ReturnHandsTheTextOverAndCloses) {
 }
 
 TEST_F(PopEditBoxTest, BackHandsNothingOver) {
-    open("Door", false);
+    open("Door", PopEditBox::Input::TEXT);
     press(BACK);
     host().refresh(30); // a slow finger
     lift();
@@ -61,7 +61,7 @@ TEST_F(PopEditBoxTest, BackHandsNothingOver) {
 }
 
 TEST_F(PopEditBoxTest, PasswordCanBeShownAndGoesOnBeingEdited) {
-    open("añb", true);
+    open("añb", PopEditBox::Input::VIEWABLE_PASSWORD);
     EXPECT_EQ(box()->getPlaceholder(), "●●●●"); // one for each byte
     surface().getEditedField()->type("c");
     const std::string typed = box()->getText();

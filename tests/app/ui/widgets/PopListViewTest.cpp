@@ -15,11 +15,11 @@ class PopListViewTest : public ShellTest {
 protected:
     PopListView* shown() const { return dynamic_cast<PopListView*>(scene->getChildByName(PopListView::NAME)); }
 
-    PopListView::CloseCallback countClose() {
-        return [this](Ref*) { ++closed; };
+    PopListView::Action countClose() {
+        return [this] { ++closed; };
     }
-    PopListView::ButtonCallback record() {
-        return [this](Ref*, PopListView::ButtonType type) { pressed.push_back(type); };
+    PopListView::Action record(const std::string& button) {
+        return [this, button] { pressed.push_back(button); };
     }
 
     /// Titled buttons, left to right.
@@ -47,13 +47,13 @@ protected:
 
     int closed = 0;
     std::ptrdiff_t picked = -2;
-    std::vector<PopListView::ButtonType> pressed;
+    std::vector<std::string> pressed;
 };
 
 } // namespace
 
 TEST_F(PopListViewTest, MessageTellsOnceThatItWasClosed) {
-    PopListView::showMessage("", "", countClose());
+    PopListView::showMessage("", countClose());
     host().refresh(2);
     ASSERT_TRUE(shown());
     tap(buttons(shown()).front()->getPosition());
@@ -68,9 +68,9 @@ TEST_F(PopListViewTest, MessageTellsOnceThatItWasClosed) {
 }
 
 TEST_F(PopListViewTest, NewerMessageReplacesTheOlderWithoutACall) {
-    PopListView::showMessage("One", "", countClose());
+    PopListView::showMessage("One", countClose());
     const RefPtr<PopListView> first = shown();
-    PopListView::showMessage("Two", "", countClose());
+    PopListView::showMessage("Two", countClose());
     EXPECT_FALSE(first->getParent());
     EXPECT_EQ(closed, 0);
     PopListView::close();
@@ -79,27 +79,24 @@ TEST_F(PopListViewTest, NewerMessageReplacesTheOlderWithoutACall) {
 }
 
 TEST_F(PopListViewTest, ConfirmationReportsTheButtonAlone) {
-    using Type = PopListView::ButtonType;
     for (const Vec2& place : {Vec2(200, 485), Vec2(440, 485), BESIDE}) {
-        PopListView::showConfirm("Really?", "", nullptr, record(), record());
+        PopListView::showConfirm("Really?", record("OK"), record("Cancel"));
         host().refresh(2);
         tap(place);
         EXPECT_FALSE(shown());
     }
-    EXPECT_EQ(pressed, (std::vector{Type::OK, Type::CANCEL}));
+    EXPECT_EQ(pressed, (std::vector<std::string>{"OK", "Cancel"}));
 }
 
 TEST_F(PopListViewTest, SurvivesACallbackThatReplacesTheScene) {
-    PopListView::showMessage(
-        "Title", "", [](Ref*, PopListView::ButtonType) { Director::getInstance()->replaceScene(Scene::create()); },
-        "Go");
+    PopListView::showOffer("Title", "Go", [] { Director::getInstance()->replaceScene(Scene::create()); });
     host().refresh(2);
     tap(buttons(shown()).front()->getPosition());
     host().refresh(2);
     EXPECT_NE(Director::getInstance()->getRunningScene(), scene);
 
     // A pop-up that loses its scene takes its listener along.
-    PopListView::showConfirm("Title", "", nullptr, record(), record());
+    PopListView::showConfirm("Title", record("OK"), record("Cancel"));
     host().refresh(2);
     Director::getInstance()->replaceScene(Scene::create());
     host().refresh(2);

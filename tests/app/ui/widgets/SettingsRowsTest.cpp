@@ -41,7 +41,7 @@ TEST_F(SettingsRowsTest, ChoiceIsTheNearestThatThereIs) {
         int selected;
     } CASES[] = {{{"a", "b", "c"}, -3, 0}, {{"a", "b", "c"}, 9, 2}, {{"a", "b", "c"}, 1, 1}, {{}, 0, -1}};
     for (const auto& [choices, index, selected] : CASES) {
-        const ItemSelectListStd* row = ItemSelectListStd::create("Title", {}, choices, index, true);
+        const ItemSelectListStd* row = ItemSelectListStd::create("Title", choices, index);
         EXPECT_EQ(row->getSelectedIndex(), selected);
         EXPECT_EQ(texts(row).back()->getString(), selected < 0 ? "Title" : choices[static_cast<std::size_t>(selected)]);
         EXPECT_EQ(row->isTouchEnabled(), selected >= 0);
@@ -50,8 +50,7 @@ TEST_F(SettingsRowsTest, ChoiceIsTheNearestThatThereIs) {
 
 TEST_F(SettingsRowsTest, ChoiceListTellsTheRowThatIsStillThere) {
     int calls = 0;
-    ItemSelectListStd* row = add(ItemSelectListStd::create(
-        "Title", [&calls](Ref*) { ++calls; }, {"a", "b", "c"}, 1, false));
+    ItemSelectListStd* row = add(ItemSelectListStd::create("Title", {"a", "b", "c"}, 1, [&calls](Ref*) { ++calls; }));
     tap(ROW);
     host().refresh(2);
     tap(BESIDE);
@@ -74,7 +73,7 @@ TEST_F(SettingsRowsTest, ChoiceListTellsTheRowThatIsStillThere) {
 
 TEST_F(SettingsRowsTest, ValueLeavesTheTitleFree) {
     std::vector<std::string> heard;
-    ItemPopEditBox* row = add(ItemPopEditBox::create("Address", "", ""));
+    ItemPopEditBox* row = add(ItemPopEditBox::create("Address", ""));
     row->addEventListener([&heard](const std::string& value) { heard.push_back(value); });
     const std::string value = "a.very.long.address.of.somebody@lindqvist.example";
     row->setValue(value);
@@ -91,10 +90,9 @@ TEST_F(SettingsRowsTest, ValueLeavesTheTitleFree) {
 
 TEST_F(SettingsRowsTest, SwitchFlipsBeforeItTells) {
     std::vector<bool> states;
-    add(ItemSwitchButtonStd::create(
-        "Title",
-        [&states](Ref* row) { states.push_back(static_cast<ItemSwitchButtonStd*>(row)->getSwitch()->isSelected()); },
-        true, "", "", "", ""));
+    add(ItemSwitchButtonStd::create("Title", true, [&states](Ref* row) {
+        states.push_back(static_cast<ItemSwitchButtonStd*>(row)->getSwitch()->isSelected());
+    }));
     tap({560, 50});
     tap({560, 50});
     tap({100, 50}); // the title

@@ -59,10 +59,10 @@ TEST_F(TextWidgetsTest, StacksChildrenInWholePoints) {
 }
 
 TEST_F(TextWidgetsTest, CutsLongTextsBetweenCharacters) {
-    EXPECT_EQ(ellipsizeText("Door", AppFontFile, 24, 180), "Door");
-    EXPECT_EQ(ellipsizeText("Door", AppFontFile, 24, 1), "...");
+    EXPECT_EQ(ellipsizeText("Door", 24, 180), "Door");
+    EXPECT_EQ(ellipsizeText("Door", 24, 1), "...");
     const std::string name = "玄関のカメラ、北側、二階";
-    const std::string cut = ellipsizeText(name, AppFontFile, 24, 180);
+    const std::string cut = ellipsizeText(name, 24, 180);
     const std::string kept = cut.substr(0, cut.size() - 3);
     EXPECT_EQ(cut.substr(kept.size()), "...");
     EXPECT_GT(kept.size(), 0u);
@@ -80,7 +80,7 @@ TEST_F(TextWidgetsTest, ClockShowsTheTimeUntilStopped) {
     Clock::setInstance(&clock);
     CurrentTimeText* text = CurrentTimeText::create(AppFontFile, SmallFontSize);
     EXPECT_EQ(text->getString(), "01/06/05 09:05:03");
-    EXPECT_EQ(CurrentTimeText::formatNow(2), "09:05:03");
+    EXPECT_EQ(CurrentTimeText::formatNow(CurrentTimeText::Format::TIME), "09:05:03");
     scene->addChild(text);
     const auto stringAfter = [&](int seconds) {
         clock.seconds += seconds;

@@ -14,8 +14,8 @@ constexpr Vec2 BESIDE{320, 1130};
 class UIEditCellButtonTest : public ShellTest {
 protected:
     UIEditCellButton* addCell(int optionCount) {
-        UIEditCellButton* cell = UIEditCellButton::createValueCell(
-            {640, 80}, "Title", "Value", [this](Ref*) { ++closed; }, true);
+        UIEditCellButton* cell =
+            UIEditCellButton::createValueCell({640, 80}, "Title", "Value", [this](Ref*) { ++closed; });
         std::vector<Option> options;
         for (int i = 0; i < optionCount; ++i)
             options.emplace_back(std::to_string(i), "Option " + std::to_string(i));
