@@ -2,6 +2,7 @@
 
 import asyncio
 import bisect
+import subprocess
 import sys
 import time
 from collections.abc import Callable
@@ -104,21 +105,23 @@ class Stream:
         self._begin = asyncio.get_running_loop().time() - now % 1
         program = str(Path(__file__).parent / "film.py")
         arguments = (program, self._name, str(self._number), str(int(now)))
-        maker = await asyncio.create_subprocess_exec(
-            sys.executable, "-B", *arguments, stdin=asyncio.subprocess.DEVNULL, stdout=asyncio.subprocess.PIPE
-        )
+        # Not asyncio's own processes: one that is cancelled while it starts is waited for without end.
+        maker = subprocess.Popen((sys.executable, "-B", *arguments), stdin=subprocess.DEVNULL, stdout=subprocess.PIPE)
+        film = asyncio.StreamReader()
         try:
+            await asyncio.get_running_loop().connect_read_pipe(
+                lambda: asyncio.StreamReaderProtocol(film), maker.stdout
+            )
             while True:
-                kind, moment, length = UNIT_HEADER.unpack(await maker.stdout.readexactly(UNIT_HEADER.size))
-                self._film.append(Unit(kind, moment, await maker.stdout.readexactly(length)))
+                kind, moment, length = UNIT_HEADER.unpack(await film.readexactly(UNIT_HEADER.size))
+                self._film.append(Unit(kind, moment, await film.readexactly(length)))
                 self._header = self._header or stream_header(self._film[0].data)
                 await self._show(self._film[-1], turn=0)
         except asyncio.IncompleteReadError:
             pass  # the film is complete; without GStreamer the program has said so
         finally:
-            if maker.returncode is None:
-                maker.kill()
-            await maker.communicate()  # what it has still written, or it would count as running
+            maker.kill()
+            maker.wait()
 
     async def _show(self, unit: Unit, turn: int) -> None:
         """At its time."""

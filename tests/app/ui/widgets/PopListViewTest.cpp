@@ -131,7 +131,7 @@ TEST_F(PopListViewTest, ListIsAsHighAsItsRowsUpToTheScreen) {
     } CASES[] = {{3, 210}, {20, 1138 - 80}};
     for (const auto& [rows, height] : CASES) {
         PopListView* list = showChoices(rows);
-        EXPECT_EQ(list->getChildren().front()->getContentSize().height, height);
+        EXPECT_EQ(list->getChildren().at(1)->getContentSize().height, height); // the first is the card under it
         list->removeFromParent();
     }
 }
