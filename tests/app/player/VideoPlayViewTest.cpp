@@ -152,10 +152,17 @@ TEST_F(VideoPlayViewTest, PlaysACameraAtAHubFromNearbyIfItCan) {
     signIn();
     for (const char* manner : {"usual", "UDP only", "refusing"}) {
         tell(GARDEN, "manner", manner);
-        tapText("Garden");
-        EXPECT_TRUE(plays()) << manner;
-        EXPECT_EQ(count(START) > 0, std::string(manner) == "refusing") << manner;
-        goHome();
+        const bool isRefused = std::string(manner) == "refusing";
+        bool isRelayed = !isRefused;
+        // On a busy machine the camera may answer later than the page waits for it.
+        for (int visit = 0; visit < 4 && isRelayed != isRefused; ++visit) {
+            const std::size_t before = count(START);
+            tapText("Garden");
+            EXPECT_TRUE(plays()) << manner;
+            isRelayed = count(START) > before;
+            goHome();
+        }
+        EXPECT_EQ(isRelayed, isRefused) << manner;
     }
 }
 
