@@ -25,8 +25,9 @@ class RtspCamera:
     def __init__(self, address: str, record: dict[str, Any]) -> None:
         parameters = json.loads(record["parameters"])
         self._manner = "usual"
-        self._scene = Scene(record["name"], record["id"])
-        self._factory = GstRtspServer.RTSPMediaFactory(shared=True)
+        self._make_scene = lambda: Scene(record["name"], record["id"])
+        # Each viewer has a stream of his own: a shared one refuses who comes while the last viewer leaves.
+        self._factory = GstRtspServer.RTSPMediaFactory()
         self._factory.set_launch(f"( {pipeline(record['id'], *SINKS)} )")
         self._factory.connect("media-configure", self._begin_stream)
         permissions = GstRtspServer.RTSPPermissions()
@@ -60,7 +61,7 @@ class RtspCamera:
 
     def _begin_stream(self, _: GstRtspServer.RTSPMediaFactory, media: GstRtspServer.RTSPMedia) -> None:
         elements = media.get_element()
-        show(self._scene, elements, time.time())
+        show(self._make_scene(), elements, time.time())
         for name in ("pay0", "pay1"):
             elements.get_by_name(name).get_static_pad("src").add_probe(
                 Gst.PadProbeType.BUFFER | Gst.PadProbeType.BUFFER_LIST, self._let_pass
