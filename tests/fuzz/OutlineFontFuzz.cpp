@@ -29,8 +29,8 @@ extern "C" int LLVMFuzzerTestOneInput(const std::uint8_t* bytes, std::size_t siz
     const int fontSize = size > 0 ? bytes[size - 1] % 100 + 1 : 1;
     const std::u16string text = u"AgV \u00e9\u4e00\u4e8c";
     for (const TTFConfig& config : {TTFConfig(file, fontSize), TTFConfig(file, fontSize * 8),
-                                    TTFConfig(file, fontSize, GlyphCollection::Dynamic, "", false, 3),
-                                    TTFConfig(file, fontSize / 4 + 1, GlyphCollection::Dynamic, "", true)}) {
+                                    TTFConfig(file, fontSize, GlyphCollection::DYNAMIC, "", false, 3),
+                                    TTFConfig(file, fontSize / 4 + 1, GlyphCollection::DYNAMIC, "", true)}) {
         const RefPtr<FontAtlas> atlas = FontAtlasCache::getFontAtlasTTF(config);
         if (!atlas)
             continue;

@@ -8,10 +8,10 @@ using namespace engine;
 /// Whatever is read can be written, and then reads the same.
 extern "C" int LLVMFuzzerTestOneInput(const std::uint8_t* bytes, std::size_t size) {
     const std::string_view text(reinterpret_cast<const char*>(bytes), size);
-    const Value value = PropertyList::parse(text, PropertyList::DataElements::AsStrings);
+    const Value value = PropertyList::parse(text, PropertyList::DataElements::AS_STRINGS);
     if (value.getType() == Value::Type::VECTOR) {
         const Value again =
-            PropertyList::parse(PropertyList::serialize(value.asValueVector()), PropertyList::DataElements::AsStrings);
+            PropertyList::parse(PropertyList::serialize(value.asValueVector()), PropertyList::DataElements::AS_STRINGS);
         if (again.asValueVector().size() != value.asValueVector().size())
             std::abort();
     }
