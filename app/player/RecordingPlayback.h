@@ -6,6 +6,7 @@
 #include <deque>
 #include <memory>
 #include <optional>
+#include <string>
 
 class StreamIntake;
 struct StreamHeader;
@@ -47,7 +48,8 @@ public:
     bool play(FileList files, std::int64_t moment);
     /// One picture for each `step` seconds, two of them a second.
     bool playFast(FileList files, std::int64_t moment, int step);
-    /// The picture of a moment, while the user looks for one; call it as the moment changes, at most ten times a second.
+    /// The picture of a moment, while the user looks for one; call it as the moment changes, at most ten times a
+    /// second.
     bool showPreview(FileList files, std::int64_t moment);
     /// Before the page plays live, and when it leaves.
     void stop();
@@ -65,7 +67,49 @@ public:
     std::int64_t getMoment() const { return m_moment; }
 
 private:
+    enum class Mode { IDLE, NORMAL, FAST, PREVIEW };
+
+    /// From one time of the player's stream on, what was recorded from a moment on is shown.
+    struct Passage {
+        double time; // seconds
+        std::int64_t moment;
+    };
+
+    bool start(Mode mode, const FileList& files, std::int64_t moment, int fastStep);
+    void end();
+
+    void playNormal();
+    /// Whether the player should get more; it is never far behind.
+    bool isReadingDue() const;
+    /// Into m_held. False when there is nothing to read now.
+    bool readUnit();
+    /// False when the one that is held must wait.
+    bool queueUnit();
+    bool beginFile();
+    bool isShownToEnd() const;
+
+    void playFast();
+    void showPicture(StreamFrame frame, std::int64_t moment);
+
     Page& m_page;
     StreamIntake& m_intake;
+    NetCameraEventsV3& m_recordings = *NetCameraEventsV3::getInstance();
+
+    Mode m_mode = Mode::IDLE;
     std::int64_t m_moment = 0;
+    float m_sincePicture = 0; // seconds
+
+    // At normal speed. Times without a unit are in those of the header, in the player's stream.
+    std::shared_ptr<const StreamHeader> m_header; // of what the player plays; null before the first unit
+    std::optional<StreamFrame> m_held;            // read, but not yet queued
+    bool m_isHeldFirst = false;                   // of its file
+    bool m_isReadToEnd = false;
+    std::deque<Passage> m_passages;
+    std::uint32_t m_fileTime = 0;      // of the present file's first unit
+    std::uint32_t m_fileTimestamp = 0; // what that unit says itself
+    std::uint32_t m_lastTime = 0;
+    std::uint32_t m_lastPictureTime = 0;
+    double m_shownTime = 0; // seconds
+
+    std::string m_preview; // file and second that were asked for last
 };
