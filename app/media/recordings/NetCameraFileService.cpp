@@ -15,6 +15,10 @@ constexpr int PARTIAL_CONTENT = 206;
 constexpr int HEADER_TRIES = 4;
 constexpr int RANGE_TRIES = 3;
 constexpr int RANGE_SECONDS = 5;
+constexpr std::chrono::milliseconds PAUSE(200); // between two tries
+constexpr std::chrono::milliseconds PAUSE_WITHOUT_ANSWER(1000);
+
+constexpr RecordingLayout::Range FILE_BLOCK = {0, StreamHeader::FILE_BLOCK_SIZE};
 
 /// The file's size, as the end of the field "Content-Range" tells it; 0 without one.
 std::uint64_t readFileSize(std::string header) {
@@ -41,41 +45,39 @@ NetCameraFileService::NetCameraFileService(const std::string& baseUrl, const std
     if (m_recording)
         begin();
     else
-        requestHeader();
+        fetch(FILE_BLOCK, &NetCameraFileService::takeHeader);
 }
 
 NetCameraFileService::~NetCameraFileService() {
     m_sources.downloads.cancel(m_request);
 }
 
-void NetCameraFileService::fetch(const RecordingLayout::Range& range, Answer answer) {
+void NetCameraFileService::fetch(const RecordingLayout::Range& range, Answer answer, std::chrono::milliseconds pause) {
     const auto onResponse = [this, answer](const RangeResponse& response) { (this->*answer)(response); };
     RangeDownloads& downloads = m_sources.downloads;
     m_request = m_address.place == RecordingAddress::Place::THIS_DEVICE
                     ? downloads.readOwnFile(m_address.fileName, range.begin, range.end, onResponse)
-                    : downloads.fetch(m_baseUrl, m_filePath, range.begin, range.end, onResponse);
+                    : downloads.fetch(m_baseUrl, m_filePath, range.begin, range.end, onResponse, pause);
 }
 
-bool NetCameraFileService::mayTryAgain(const RangeResponse& response, int tries) {
+bool NetCameraFileService::tryAgain(const RecordingLayout::Range& range, Answer answer, const RangeResponse& response,
+                                    int tries) {
     // Waiting in vain takes long: a second time is enough.
     m_failures += response.isSilent ? 2 : 1;
-    if (m_failures < tries)
-        return true;
-    m_failures = 0;
-    return false;
+    if (m_failures >= tries) {
+        m_failures = 0;
+        return false;
+    }
+    // Without a network all recordings would fail at once, and the user would find himself at their end.
+    fetch(range, answer, response.status == 0 && !response.isSilent ? PAUSE_WITHOUT_ANSWER : PAUSE);
+    return true;
 }
 
 // ---- The header
 
-void NetCameraFileService::requestHeader() {
-    fetch({0, StreamHeader::FILE_BLOCK_SIZE}, &NetCameraFileService::takeHeader);
-}
-
 void NetCameraFileService::takeHeader(const RangeResponse& response) {
     if (response.status != PARTIAL_CONTENT || response.body.size() < StreamHeader::FILE_BLOCK_SIZE) {
-        if (mayTryAgain(response, HEADER_TRIES))
-            requestHeader();
-        else
+        if (!tryAgain(FILE_BLOCK, &NetCameraFileService::takeHeader, response, HEADER_TRIES))
             finish();
         return;
     }
@@ -116,10 +118,8 @@ void NetCameraFileService::requestRange() {
 
 void NetCameraFileService::takeRange(const RangeResponse& response) {
     const bool isWhole = response.status == PARTIAL_CONTENT && response.body.size() == m_range.end - m_range.begin;
-    if (!isWhole && mayTryAgain(response, RANGE_TRIES)) {
-        requestRange();
+    if (!isWhole && tryAgain(m_range, &NetCameraFileService::takeRange, response, RANGE_TRIES))
         return;
-    }
     m_failures = 0;
 
     std::vector<StreamFrame> frames;

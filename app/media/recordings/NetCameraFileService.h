@@ -4,6 +4,7 @@
 #include "app/media/recordings/NetCameraFileV3.h"
 #include "app/media/recordings/RecordingAddress.h"
 
+#include <chrono>
 #include <cstdint>
 #include <memory>
 #include <optional>
@@ -22,11 +23,10 @@ public:
 private:
     using Answer = void (NetCameraFileService::*)(const RangeResponse& response);
 
-    void fetch(const RecordingLayout::Range& range, Answer answer);
-    /// Counts a failure; false when it was one too many.
-    bool mayTryAgain(const RangeResponse& response, int tries);
+    void fetch(const RecordingLayout::Range& range, Answer answer, std::chrono::milliseconds pause = {});
+    /// After a failure. False when it was one too many.
+    bool tryAgain(const RecordingLayout::Range& range, Answer answer, const RangeResponse& response, int tries);
 
-    void requestHeader();
     void takeHeader(const RangeResponse& response);
     void begin();
     void requestRange();

@@ -111,7 +111,7 @@ RangeDownloads::Host& RangeDownloads::findHost(const std::string& baseUrl) {
 }
 
 std::int64_t RangeDownloads::fetch(const std::string& baseUrl, const std::string& path, std::uint64_t begin,
-                                   std::uint64_t end, Callback onResponse) {
+                                   std::uint64_t end, Callback onResponse, std::chrono::milliseconds pause) {
     RangeRequest request;
     request.path = path;
     request.id = ++m_lastId;
@@ -119,7 +119,10 @@ std::int64_t RangeDownloads::fetch(const std::string& baseUrl, const std::string
     request.lastByte = static_cast<std::int64_t>(end) - 1;
     request.longestSilence = m_longestSilence;
     m_callbacks[request.id] = std::move(onResponse);
-    findHost(baseUrl).add(std::move(request));
+    if (pause.count() > 0)
+        m_pausing.push_back({std::chrono::steady_clock::now() + pause, baseUrl, std::move(request)});
+    else
+        findHost(baseUrl).add(std::move(request));
     return m_lastId;
 }
 
@@ -147,11 +150,19 @@ std::int64_t RangeDownloads::readOwnFile(const std::string& name, std::uint64_t 
 void RangeDownloads::cancel(std::int64_t id) {
     if (m_callbacks.erase(id) == 0)
         return;
+    std::erase_if(m_pausing, [id](const PausingRequest& pausing) { return pausing.request.id == id; });
     for (const auto& host : m_hosts)
         host->cancel(id);
 }
 
 void RangeDownloads::dispatch() {
+    const auto now = std::chrono::steady_clock::now();
+    const auto due =
+        std::ranges::partition(m_pausing, [now](const PausingRequest& pausing) { return pausing.end > now; });
+    for (PausingRequest& pausing : due)
+        findHost(pausing.baseUrl).add(std::move(pausing.request));
+    m_pausing.erase(due.begin(), due.end());
+
     std::vector<RangeResponse> finished = std::exchange(m_ownFiles, {});
     for (const auto& host : m_hosts)
         std::ranges::move(host->takeFinished(), std::back_inserter(finished));

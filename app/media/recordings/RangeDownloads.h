@@ -2,6 +2,7 @@
 
 #include "app/net/HttpKeepLiveClient.h"
 
+#include <chrono>
 #include <cstddef>
 #include <cstdint>
 #include <deque>
@@ -23,9 +24,10 @@ public:
     RangeDownloads(const RangeDownloads&) = delete;
     RangeDownloads& operator=(const RangeDownloads&) = delete;
 
-    /// Gives the request's id, never 0. Bytes from `begin` up to `end`, which is not included.
+    /// Gives the request's id, never 0. Bytes from `begin` up to `end`, which is not included. The request leaves after
+    /// the pause.
     std::int64_t fetch(const std::string& baseUrl, const std::string& path, std::uint64_t begin, std::uint64_t end,
-                       Callback onResponse);
+                       Callback onResponse, std::chrono::milliseconds pause = {});
     /// The same from a file of the folder for this device's own recordings.
     std::int64_t readOwnFile(const std::string& name, std::uint64_t begin, std::uint64_t end, Callback onResponse);
     /// Nothing comes of it any more. Does nothing for other ids.
@@ -36,12 +38,18 @@ public:
 
 private:
     class Host;
+    struct PausingRequest {
+        std::chrono::steady_clock::time_point end;
+        std::string baseUrl;
+        RangeRequest request;
+    };
 
     Host& findHost(const std::string& baseUrl);
 
     const int m_longestSilence;
     std::int64_t m_lastId = 0;
     std::unordered_map<std::int64_t, Callback> m_callbacks; // of the requests that are wanted
-    std::vector<RangeResponse> m_ownFiles;                  // what was read and not yet delivered
-    std::deque<std::unique_ptr<Host>> m_hosts;              // the one that was used last comes first
+    std::vector<PausingRequest> m_pausing;
+    std::vector<RangeResponse> m_ownFiles;     // what was read and not yet delivered
+    std::deque<std::unique_ptr<Host>> m_hosts; // the one that was used last comes first
 };
