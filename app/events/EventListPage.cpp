@@ -59,7 +59,8 @@ void EventListPage::update(float seconds) {
     }
     if (m_isEmpty && std::ranges::all_of(m_sources, &Source::isExhausted)) {
         m_isEmpty = false;
-        addRow(UITemplateLayout::create())->loadTitle({m_contentSize.width, ROW_HEIGHT}, getLangText(TextId::NO_EVENTS));
+        addRow(UITemplateLayout::create())
+            ->loadTitle({m_contentSize.width, ROW_HEIGHT}, getLangText(TextId::NO_EVENTS));
     }
 }
 

@@ -21,8 +21,7 @@ CodecParametersPointer describe(AVMediaType type, std::uint32_t codec, const AVC
     parameters->codec_type = type;
     parameters->codec_id = id;
     if (!extradata.empty()) {
-        parameters->extradata =
-            static_cast<std::uint8_t*>(av_mallocz(extradata.size() + AV_INPUT_BUFFER_PADDING_SIZE));
+        parameters->extradata = static_cast<std::uint8_t*>(av_mallocz(extradata.size() + AV_INPUT_BUFFER_PADDING_SIZE));
         std::memcpy(parameters->extradata, extradata.data(), extradata.size());
         parameters->extradata_size = static_cast<int>(extradata.size());
     }

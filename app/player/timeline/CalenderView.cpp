@@ -14,6 +14,7 @@
 using namespace engine;
 
 namespace {
+constexpr Color3B COLOR{38, 48, 62}; // stands out from the page
 constexpr float FOOT_HEIGHT = 70;
 constexpr float FONT_SIZE = 20;
 constexpr int LAST_HOUR = 23;
@@ -30,7 +31,8 @@ bool CalenderView::init(const Size& size) {
     if (!Layout::init())
         return false;
     setContentSize(size);
-    setBackgroundImage(BACKGROUND_IMAGE);
+    setBackgroundColorType(BackgroundColorType::SOLID);
+    setBackgroundColor(COLOR);
     setClippingEnabled(true);
     setTouchEnabled(true);
 
@@ -38,7 +40,7 @@ bool CalenderView::init(const Size& size) {
     m_month->setPosition(Vec2(0, FOOT_HEIGHT));
     addChild(m_month);
     m_hourLabel = ui::Text::create("", AppFontFile, FONT_SIZE);
-    m_hourLabel->setPosition(Vec2(0.45f * size.width, 50));
+    m_hourLabel->setPosition(Vec2(0.45f * size.width, 60));
     addChild(m_hourLabel);
     createHourSlider();
     createDoneButton();

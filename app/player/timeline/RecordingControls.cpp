@@ -69,12 +69,11 @@ void RecordingControls::showFullScreen(ui::Layout& bar) {
 }
 
 void RecordingControls::setLive(bool live) {
-    for (SelectItem* button : {m_speedButton.get(), m_nextButton.get(), m_liveButton.get()}) {
+    for (SelectItem* button : {m_speedButton.get(), m_nextButton.get(), m_liveButton.get()})
         if (live)
             button->setNormalTextColor();
         else
             button->setHighlightTextColor();
-    }
 }
 
 void RecordingControls::setFast(bool fast) {

@@ -37,9 +37,8 @@ bool isAwaited(const RecordingSegment& segment) {
 /// All but those that are expiring.
 RecordingPlayback::FileList createPlayList(const RecordingSegment& segment) {
     const auto files = std::make_shared<RecordingList>();
-    std::ranges::copy_if(segment.recordings, std::back_inserter(*files), [](const RecordingFileData& recording) {
-        return !isExpiring(recording, nowMillis());
-    });
+    std::ranges::copy_if(segment.recordings, std::back_inserter(*files),
+                         [](const RecordingFileData& recording) { return !isExpiring(recording, nowMillis()); });
     return files;
 }
 

@@ -5,6 +5,7 @@
 #include "app/player/timeline/ScrollCell.h"
 #include "app/ui/widgets/UITemplateLayout.h"
 #include "engine/core/Touch.h"
+#include "engine/core/Utils.h"
 
 #include <algorithm>
 #include <cmath>
@@ -15,10 +16,12 @@ using namespace engine;
 namespace {
 
 constexpr double POINTS_PER_SECOND = static_cast<double>(ScrollCell::HEIGHT) / ScrollCell::SECONDS;
-constexpr int SPARE_ROWS = 5;          // their pictures have time to come
-constexpr float LONGEST_DRIFT = 1;     // of a tap
-constexpr int SHORTEST_RANGE = 3600;   // seconds that can be scrolled at least
-constexpr int EMPTY_ROWS_BEFORE = 10;  // the first recording
+constexpr int SPARE_ROWS = 5;         // their pictures have time to come
+constexpr float LONGEST_DRIFT = 1;    // of a tap
+constexpr float GLIDE_TIME = 0.4f;    // seconds in which it loses most of its speed
+constexpr float SHORTEST_GLIDE = 1;   // points
+constexpr int SHORTEST_RANGE = 3600;  // seconds that can be scrolled at least
+constexpr int EMPTY_ROWS_BEFORE = 10; // the first recording
 constexpr int MINUTES_BETWEEN_PICTURES = 15;
 constexpr Color3B MARK_COLOR = Color3B::GREEN;
 
@@ -74,7 +77,7 @@ std::int64_t RecordingScrollView::getMoment() const {
 }
 
 void RecordingScrollView::scrollToTime(std::int64_t second) {
-    if (m_isDragged || second < m_earliest || second > nowSeconds())
+    if (m_isMoved || second < m_earliest || second > nowSeconds())
         return;
     m_isAtLiveEnd = false;
     m_moment = static_cast<double>(second);
@@ -90,7 +93,26 @@ void RecordingScrollView::moveBy(float points) {
     m_isAtLiveEnd = m_moment >= now;
 }
 
+void RecordingScrollView::startMoving() {
+    if (!std::exchange(m_isMoved, true))
+        m_page.onTimelineDragStarted();
+}
+
+void RecordingScrollView::glide(float seconds) {
+    const float way = m_glide * (1 - std::exp(-seconds / GLIDE_TIME));
+    m_glide = std::abs(m_glide) < SHORTEST_GLIDE ? 0 : m_glide - way;
+    const std::int64_t before = getMoment();
+    moveBy(way);
+    if (m_glide != 0 && (getMoment() != before || std::abs(way) < 1))
+        return;
+    m_glide = 0; // the way is over, or an end is reached
+    m_isMoved = false;
+    m_page.onTimelineDragEnded();
+}
+
 void RecordingScrollView::update(float seconds) {
+    if (m_isMoved && !m_isHeld)
+        glide(seconds);
     if (m_isAtLiveEnd)
         m_moment = static_cast<double>(nowSeconds());
     placeRows();
@@ -161,22 +183,31 @@ void RecordingScrollView::choosePictures() const {
 
 // ---- Touches
 
+bool RecordingScrollView::onTouchBegan(Touch* touch, Event* event) {
+    m_isHeld = Layout::onTouchBegan(touch, event);
+    if (m_isHeld) {
+        m_glide = 0;
+        m_dragHistory.begin(utils::getTimeInMilliseconds());
+    }
+    return m_isHeld;
+}
+
 void RecordingScrollView::onTouchMoved(Touch* touch, Event*) {
     const auto toY = [this](const Vec2& point) { return convertToNodeSpace(point).y; };
     const float y = toY(touch->getLocation());
-    if (!m_isDragged) {
-        if (std::abs(y - toY(getTouchStartPoint())) <= LONGEST_DRIFT)
-            return;
-        m_isDragged = true;
-        m_page.onTimelineDragStarted();
-    }
-    moveBy(y - toY(touch->getPreviousLocation()));
+    if (!m_isMoved && std::abs(y - toY(getTouchStartPoint())) <= LONGEST_DRIFT)
+        return;
+    startMoving();
+    const float step = y - toY(touch->getPreviousLocation());
+    m_dragHistory.add({0, step}, utils::getTimeInMilliseconds());
+    moveBy(step);
 }
 
 void RecordingScrollView::onTouchEnded(Touch* touch, Event*) {
     setPressed(false);
-    if (std::exchange(m_isDragged, false))
-        m_page.onTimelineDragEnded();
+    m_isHeld = false;
+    if (m_isMoved)
+        m_glide = m_dragHistory.computeVelocity().y * GLIDE_TIME;
     else
         tapAt(touch->getLocation());
 }

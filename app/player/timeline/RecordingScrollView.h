@@ -1,6 +1,7 @@
 #pragma once
 
 #include "app/player/timeline/EventPictures.h"
+#include "engine/ui/DragHistory.h"
 #include "engine/ui/Layout.h"
 
 #include <cstdint>
@@ -9,10 +10,11 @@
 struct RecordingFileData;
 class ScrollCell;
 
-/// A camera's recordings on a time line that is scrolled: the latest on top, down to the earliest. The mark at its upper
-/// edge stands at the moment that plays. Main thread only.
+/// A camera's recordings on a time line that is scrolled: the latest on top, down to the earliest. The mark at its
+/// upper edge stands at the moment that plays. Main thread only.
 ///
-/// A fixed number of rows goes round: a row that leaves at one end comes in at the other.
+/// After a quick release it goes on for a while, and the page hears of the end when it stands. A fixed number of rows
+/// goes round: a row that leaves at one end comes in at the other.
 class RecordingScrollView : public engine::ui::Layout {
 public:
     /// What it wants of the page. Times are in seconds since 1970.
@@ -36,7 +38,7 @@ public:
 
     /// Under the mark.
     std::int64_t getMoment() const;
-    /// Has no effect for a moment that can't be reached, or while the user drags.
+    /// Has no effect for a moment that can't be reached, or while the user moves it.
     void scrollToTime(std::int64_t second);
     /// Goes with the clock from now on.
     void scrollToNow() { m_isAtLiveEnd = true; }
@@ -49,6 +51,7 @@ public:
     void onEnter() override;
     void onExit() override;
     void update(float seconds) override;
+    bool onTouchBegan(engine::Touch* touch, engine::Event* event) override;
     void onTouchMoved(engine::Touch* touch, engine::Event* event) override;
     void onTouchEnded(engine::Touch* touch, engine::Event* event) override;
     void onTouchCancelled(engine::Touch* touch, engine::Event* event) override;
@@ -56,7 +59,9 @@ public:
 private:
     bool init(const engine::Size& size);
     using Layout::init;
+    void startMoving();
     void moveBy(float points);
+    void glide(float seconds);
     void tapAt(const engine::Vec2& worldPoint);
 
     /// 0 is the one on top.
@@ -73,5 +78,9 @@ private:
     double m_moment = 0; // in seconds since 1970
     std::int64_t m_earliest = 0;
     bool m_isAtLiveEnd = true;
-    bool m_isDragged = false;
+
+    bool m_isMoved = false; // by the user
+    bool m_isHeld = false;  // by a finger
+    engine::ui::DragHistory m_dragHistory;
+    float m_glide = 0; // points that it still moves by itself
 };

@@ -57,15 +57,18 @@ protected:
         const std::int64_t row = (event / 60 * 60 + 299) / 600 * 600;
         return {490, MARK - static_cast<float>(static_cast<double>(timeline->getMoment() - row) * POINTS_PER_SECOND)};
     }
-    void swipe(float points) {
+    /// Without haste at the end, so that it stays there.
+    void drag(float points) {
         press({300, 300});
         dragBy({0, points / 4}, 4);
+        host().refresh(40);
+        dragBy({}, 1);
         lift();
         host().refresh(2);
     }
 
     static constexpr std::int64_t NOW = 1782000123;
-    RecordingScrollView* timeline = nullptr; // the scene's
+    RecordingScrollView* timeline = nullptr;              // the scene's
     std::map<std::int64_t, RecordingFileData> recordings; // by minute
     std::shared_ptr<const RecordedPicture> answer;
     std::vector<std::int64_t> asked;
@@ -86,12 +89,12 @@ TEST_F(TimelineTest, StandsAtEachSecondExactly) {
 TEST_F(TimelineTest, IsDraggedBetweenTheFirstRecordingAndNow) {
     timeline->setEarliestTime(NOW - 10'000);
     EXPECT_TRUE(timeline->isAtLiveEnd());
-    swipe(150);
+    drag(150);
     EXPECT_EQ(calls, "started ended ");
     EXPECT_NEAR(timeline->getMoment(), NOW - 1000, 10);
 
     for (int i = 0; i < 5; ++i)
-        swipe(500);
+        drag(500);
     EXPECT_EQ(timeline->getMoment(), NOW - 10'000);
     timeline->scrollToTime(NOW - 10'001);
     timeline->scrollToTime(NOW + 3600);
@@ -99,15 +102,36 @@ TEST_F(TimelineTest, IsDraggedBetweenTheFirstRecordingAndNow) {
 
     calls.clear();
     for (int i = 0; i < 5; ++i)
-        swipe(-500);
+        drag(-500);
     EXPECT_TRUE(calls.ends_with("started live "));
     EXPECT_NEAR(timeline->getMoment(), NOW, 10);
+}
+
+TEST_F(TimelineTest, GoesOnAfterAQuickRelease) {
+    press({300, 100});
+    dragBy({0, 30}, 10);
+    lift();
+    host().refresh(3);
+    EXPECT_EQ(calls, "started ");
+    host().refresh(200);
+    EXPECT_EQ(calls, "started ended ");
+    EXPECT_LT(timeline->getMoment(), NOW - 4000); // 300 points are 2000 seconds
+
+    press({300, 100});
+    dragBy({0, 30}, 10);
+    lift();
+    host().refresh(3);
+    tap({300, 100}); // stops it
+    const std::int64_t moment = timeline->getMoment();
+    host().refresh(2);
+    EXPECT_EQ(calls, "started ended started ended ");
+    EXPECT_EQ(timeline->getMoment(), moment);
 }
 
 TEST_F(TimelineTest, AnHourCanAlwaysBeScrolled) {
     timeline->setEarliestTime(NOW - 60);
     for (int i = 0; i < 3; ++i)
-        swipe(500);
+        drag(500);
     EXPECT_NEAR(timeline->getMoment(), NOW - 3600, 10);
 }
 
