@@ -26,6 +26,8 @@ class Account:
     at_home: list[int] = field(default_factory=list)
     # Address ids of the cameras and hubs that have lost their connection.
     offline: list[int] = field(default_factory=list)
+    # Ids of the cameras that keep their recordings themselves.
+    own_storage: list[int] = field(default_factory=list)
 
     def __post_init__(self) -> None:
         for device in self.cameras + self.hubs:

@@ -111,6 +111,8 @@ def ask_camera(service: "Service", account: Account, camera: Record, request: Fr
     if request.command == 34:
         _set_up_camera(service, account, camera, json.loads(request.body))
         return {"status": 1}, 0
+    if request.command == 86:
+        service.camera(camera).sender.take(request.source, json.loads(request.body))
     if request.command == 88:
         body = json.loads(request.body)
         is_update = body["command"] == UPDATE_FIRMWARE

@@ -10,6 +10,7 @@ from collections.abc import Callable
 from pathlib import Path
 from typing import Any
 
+import history
 import home
 import users
 from account import Account, Record
@@ -51,6 +52,7 @@ class Service:
         self.relay: Callable[[Frame], None] = lambda frame: None
         # Whether a device that has not registered a key finds one made for it.
         self.makes_device_keys = True
+        self.history = history.History(self.accounts)
         self._cameras: dict[int, Camera] = {}
         self._sessions: dict[str, Session] = {}
         # Every other token is good: a device stays signed in when the servers were started anew.
@@ -91,7 +93,7 @@ class Service:
         return self.devices.setdefault(address_id, Device(address_id))
 
     def camera(self, record: Record) -> Camera:
-        return self._cameras.setdefault(record["id"], Camera(record, lambda frame: self.relay(frame)))
+        return self._cameras.setdefault(record["id"], Camera(record, lambda frame: self.relay(frame), self.history.find))
 
     def push(self, account: Account, change: str, info: Record) -> None:
         self.deliver(account, CHANGE_PUSH, {"type": change, "info": info})
@@ -272,6 +274,7 @@ _ANSWERS = {
     69: Service._set_push_token,
     90: Service._bind_camera,
     91: Service._bind_viewer,
+    **history.ANSWERS,
     **home.ANSWERS,
     **users.ANSWERS,
 }
