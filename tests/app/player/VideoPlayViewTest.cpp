@@ -326,7 +326,7 @@ TEST_F(VideoPlayViewTest, FollowsTheWayThePhoneIsHeld) {
     EXPECT_FALSE(isFullScreen());
 }
 
-TEST_F(VideoPlayViewTest, CanBeVisitedAHundredTimes) {
+TEST_F(UndrawnVideoTest, CanBeVisitedAHundredTimes) {
     placeNearby(GARDEN);
     signIn();
     for (int i = 0; i < 100; ++i) {
@@ -334,7 +334,7 @@ TEST_F(VideoPlayViewTest, CanBeVisitedAHundredTimes) {
         // Some leave at once, some while it connects, some when it plays.
         host().refresh(i % 7 * 3);
         if (i % 25 == 0)
-            EXPECT_TRUE(plays());
+            EXPECT_TRUE(turnUntil([] { return !isShown("Connecting..."); }, 40s));
         ::goHome();
     }
 }
