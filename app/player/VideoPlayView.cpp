@@ -595,18 +595,18 @@ void VideoPlayView::onRelayReply(const MYJson::Value& reply) {
 // ---- The relayed stream
 
 void VideoPlayView::onMedia(const std::string& body) {
-    enum Kind { HEADER = 1, WHOLE_UNIT = 2, PIECE = 3 };
     constexpr std::size_t HEAD_SIZE = 5; // kind and camera id
     constexpr std::size_t UNIT_HEAD_SIZE = 9;
     if (body.size() <= HEAD_SIZE || static_cast<int>(readFrameInt(body, 1)) != m_camera.id)
         return;
     const std::string_view bytes = body;
-    if (body[0] == HEADER)
+    const auto kind = static_cast<StreamData>(body[0]);
+    if (kind == StreamData::HEADER)
         onStreamHeader(body.substr(HEAD_SIZE));
-    else if (body[0] == PIECE)
-        m_intake.receive(bytes.substr(HEAD_SIZE), StreamData::PIECE);
-    else if (body[0] == WHOLE_UNIT && body.size() > UNIT_HEAD_SIZE)
-        m_intake.receive(bytes.substr(UNIT_HEAD_SIZE), StreamData::WHOLE_UNIT);
+    else if (kind == StreamData::PIECE)
+        m_intake.receive(bytes.substr(HEAD_SIZE), kind);
+    else if (kind == StreamData::WHOLE_UNIT && body.size() > UNIT_HEAD_SIZE)
+        m_intake.receive(bytes.substr(UNIT_HEAD_SIZE), kind);
 }
 
 void VideoPlayView::expectStream() {
