@@ -44,6 +44,15 @@ extern std::string GatewayAddress;
 /// Base addresses of recordings that lie in the local test bucket.
 extern std::string LocalTestStorageUrl1;
 extern std::string LocalTestStorageUrl2;
+/// Beginning of the addresses of Google Drive's calls.
+extern std::string DriveUrl;
+/// Host that hands out what was uploaded to B2.
+extern std::string B2DownloadHost;
+/// S3 hosts are called bucket.s3.region.domain; in the region "cn-north-1", bucket and this host.
+extern std::string S3Domain;
+extern std::string S3ChinaHost;
+/// A PEM file of authorities that uploads trust besides the system's; mostly there is none.
+extern std::string StorageAuthorities;
 /// Key of encrypted frames until a sign-in has brought another: 16 characters.
 extern std::string FrameKey;
 /// Goes into the name under which the help center knows an account.

@@ -14,8 +14,9 @@ from ciphers import ServerKey
 from frames import KEEP_ALIVE, THE_SERVER, Damaged, Encryption, Frame, Splitter, pack, unpack
 from rendezvous import Rendezvous
 from script import Script, Step, check, contents, damaged
-from service import PLAIN_REPLIES, Service
+from service import PLAIN_REPLIES, REPLY_COMMANDS, Service
 from session import Refused, Session
+from storage import Storage
 from tv_box import TvBox
 from web import Web
 
@@ -151,7 +152,8 @@ class Connection:
             self._log("refused", command=frame.command, message=str(refusal))
         if (body := contents(step, usual)) is None:
             return
-        reply = Frame(frame.command, body, is_reply=True, sequence=frame.sequence, source=frame.destination)
+        command = REPLY_COMMANDS.get(frame.command, frame.command)
+        reply = Frame(command, body, is_reply=True, sequence=frame.sequence, source=frame.destination)
         is_plain = frame.command in PLAIN_REPLIES or frame.destination != THE_SERVER
         reply.encryption = Encryption.PLAIN if is_plain else Encryption.AES
         if delay := step.get("delay", delay):
@@ -209,7 +211,8 @@ class StandIn:
     """All servers and the script that a test gives them."""
 
     def __init__(self) -> None:
-        self._service = Service()
+        self._storage = Storage(log)
+        self._service = Service(self._storage)
         self._service.deliver = self._deliver
         self._script = Script()
         self._web = Web(log)
@@ -233,7 +236,8 @@ class StandIn:
         await Rendezvous(log).listen(host, rendezvous_port)
         if tv_box:
             await TvBox(log).join(tv_box)
-        log("listening", address=host, gatewayPort=gateway_port, applicationPort=application_port)
+        storage = await self._storage.listen(host)
+        log("listening", address=host, gatewayPort=gateway_port, applicationPort=application_port, **storage)
         if with_cameras:
             for id in self._service.accounts[0].at_home:
                 await self._camera(id).come_home()
@@ -263,6 +267,8 @@ class StandIn:
                     await camera.come_home(step["address"])
                 if "manner" in step:
                     await camera.behave(step["manner"])
+            case "storage":
+                self._storage.behave(step)
             case "tv box":
                 await TvBox(log).join(step["address"])
             case "behave":
