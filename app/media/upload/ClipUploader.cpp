@@ -96,8 +96,10 @@ bool ClipUploader::isWanted(const RecordedClip& clip) const {
 void ClipUploader::dropOfFormerAccount() {
     const std::lock_guard lock(m_mutex);
     const int session = AccountData::getInstance()->getSessionNumber();
-    if (m_b2.session != session)
+    if (m_b2.session != session) {
         m_b2 = {"", "", session};
+        m_nextRequest = {};
+    }
     if (m_slot == Slot::WAITING && m_clip.session != session) {
         m_clip = {};
         m_slot = Slot::FREE;
@@ -162,7 +164,7 @@ void ClipUploader::uploadStepB2() {
             : "";
     if (result.size() <= STATUS_SIZE && m_running) {
         const std::lock_guard lock(m_mutex);
-        m_b2 = {};
+        m_b2.uploadUrl = m_b2.token = "";
     }
     MYJson::Value place;
     place["fileName"] = result;

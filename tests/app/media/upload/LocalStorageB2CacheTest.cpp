@@ -229,12 +229,6 @@ TEST_F(LocalStorageB2CacheTest, ASilentStorageHoldsUpNobody) {
 TEST_F(LocalStorageB2CacheTest, NothingGoesToTheFormerAccount) {
     signIn();
     for (const int storage : {B2, S3}) {
-        const std::string email = "new" + std::to_string(storage) + "@lindqvist.example";
-        MYJson::Value registration;
-        registration["email"] = email;
-        registration["password"] = "mooring";
-        registration["timezone"] = "Europe/Stockholm";
-        TestClient::request(FrameCommand::REGISTER, registration, FRAME_RSA);
         start(storage, "home_const_30");
         const std::size_t before = stored().size();
         pushGroups(0, 62'000);
@@ -244,6 +238,12 @@ TEST_F(LocalStorageB2CacheTest, NothingGoesToTheFormerAccount) {
 
         pushGroups(62'000, 120'000);
         signOff();
+        const std::string email = "new" + std::to_string(storage) + "@lindqvist.example";
+        MYJson::Value registration;
+        registration["email"] = email;
+        registration["password"] = "mooring";
+        registration["timezone"] = "Europe/Stockholm";
+        TestClient::request(FrameCommand::REGISTER, registration, FRAME_RSA);
         signIn(email, "mooring");
         AccountData::getInstance()->setRecordingStorage(storage);
         subscribe("home_const_30");
