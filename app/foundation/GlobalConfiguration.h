@@ -44,13 +44,15 @@ extern std::string GatewayAddress;
 /// Base addresses of recordings that lie in the local test bucket.
 extern std::string LocalTestStorageUrl1;
 extern std::string LocalTestStorageUrl2;
-/// Beginning of the addresses of Google Drive's calls.
-extern std::string DriveUrl;
-/// Host that hands out what was uploaded to B2.
+/// Where other recordings are fetched from: the hosts of two storages, and what follows the bucket in the host names of
+/// a third.
+extern std::string GoogleDriveHost;
 extern std::string B2DownloadHost;
-/// S3 hosts are called bucket.s3.region.domain; in the region "cn-north-1", bucket and this host.
+extern std::string ChinaBucketSuffix;
+/// Stands in the addresses of recordings that a device of the account keeps itself; their port is its address id.
+extern std::string LocalStorageHost;
+/// Where recordings are uploaded to: S3 hosts are called bucket.s3.region.domain.
 extern std::string S3Domain;
-extern std::string S3ChinaHost;
 /// A PEM file of authorities that uploads trust besides the system's; mostly there is none.
 extern std::string StorageAuthorities;
 /// Key of encrypted frames until a sign-in has brought another: 16 characters.

@@ -115,15 +115,14 @@ class Storage:
         self._is_silent = False
 
     async def listen(self, host: str) -> dict[str, Any]:
-        """Gives what the log tells of it."""
-        http_port = await self._start(host, HTTP_PORT)
-        self._http = f"{host}:{http_port}"
+        """Gives what the log tells of it. B2 uploads go to the service's address, all others to "localhost"."""
+        self._http = f"{host}:{await self._start(host, HTTP_PORT)}"
         certificate = self._make_certificate()
         context = ssl.SSLContext(ssl.PROTOCOL_TLS_SERVER)
         context.load_cert_chain(certificate)
         # Every name below "localhost" leads there.
         tls_port = await self._start("127.0.0.1", TLS_PORT, context)
-        return {"storage": self._http, "s3Port": tls_port, "s3Certificate": certificate}
+        return {"storagePort": tls_port, "storageCertificate": certificate}
 
     async def _start(self, host: str, port: int, context: ssl.SSLContext | None = None) -> int:
         try:
@@ -134,13 +133,13 @@ class Storage:
 
     def _make_certificate(self) -> str:
         key = ec.generate_private_key(ec.SECP256R1())
-        name = x509.Name([x509.NameAttribute(x509.NameOID.COMMON_NAME, "storage")])
-        hosts = [x509.DNSName(f"*.s3.{region}.localhost") for region in (S3_REGION, "cn-north-1")]
+        subject = x509.Name([x509.NameAttribute(x509.NameOID.COMMON_NAME, "storage")])
+        hosts = [x509.DNSName(name) for name in ("localhost", f"*.s3.{S3_REGION}.localhost")]
         now = datetime.now(timezone.utc)
         certificate = (
             x509.CertificateBuilder()
-            .subject_name(name)
-            .issuer_name(name)
+            .subject_name(subject)
+            .issuer_name(subject)
             .public_key(key.public_key())
             .serial_number(1)
             .not_valid_before(now - timedelta(days=1))

@@ -31,7 +31,7 @@ std::optional<std::string> call(Type type, const std::string& accessToken, const
     std::vector<std::string> headers = {"Authorization: Bearer " + accessToken};
     if (!contentType.empty())
         headers.push_back("Content-Type: " + contentType);
-    const auto request = makeStorageRequest(type, DriveUrl + path, headers, std::move(body));
+    const auto request = makeStorageRequest(type, "https://" + GoogleDriveHost + path, headers, std::move(body));
     const HttpResult result = makeStorageTransfer(isStopped).perform(*request);
     if (!result.succeeded) {
         engine::log("Google Drive: %s", result.errorText.c_str());

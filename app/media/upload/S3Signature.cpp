@@ -48,7 +48,7 @@ bool S3Access::isComplete() const {
 }
 
 std::string S3Access::getHost() const {
-    return bucket + '.' + (region == "cn-north-1" ? S3ChinaHost : "s3." + region + '.' + S3Domain);
+    return bucket + (region == "cn-north-1" ? ChinaBucketSuffix : ".s3." + region + '.' + S3Domain);
 }
 
 std::string toS3Path(const std::string& objectKey) {

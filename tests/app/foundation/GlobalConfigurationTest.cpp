@@ -20,9 +20,9 @@ TEST(GlobalConfiguration, TakesTheAddressesThatTheServiceFileNames) {
 }
 
 TEST(GlobalConfiguration, StartsAsTheShippedServiceFileSays) {
-    std::string* const addresses[] = {
-        &GatewayHost,    &GatewayAddress, &LocalTestStorageUrl1, &LocalTestStorageUrl2, &DriveUrl,
-        &B2DownloadHost, &S3Domain,       &S3ChinaHost};
+    std::string* const addresses[] = {&GatewayHost,          &GatewayAddress,   &LocalTestStorageUrl1,
+                                      &LocalTestStorageUrl2, &GoogleDriveHost,  &B2DownloadHost,
+                                      &ChinaBucketSuffix,    &LocalStorageHost, &S3Domain};
     std::vector<std::string> values;
     for (std::string* address : addresses)
         values.push_back(std::exchange(*address, ""));

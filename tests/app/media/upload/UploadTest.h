@@ -18,9 +18,8 @@ protected:
 
     UploadTest() {
         const auto listening = service.entries([](const auto& entry) { return entry["event"] == "listening"; })[0];
-        DriveUrl = "http://" + listening["storage"].asString();
-        S3Domain = "localhost:" + listening["s3Port"].asString();
-        StorageAuthorities = listening["s3Certificate"].asString();
+        GoogleDriveHost = S3Domain = "localhost:" + listening["storagePort"].asString();
+        StorageAuthorities = listening["storageCertificate"].asString();
     }
 
     void signIn(const std::string& email = "nora@lindqvist.example", const std::string& password = "lighthouse7") {
