@@ -21,6 +21,8 @@ class Account:
     schedules: list[Record] = field(default_factory=list)
     subscriptions: list[Record] = field(default_factory=list)
     storage_plans: list[Record] = field(default_factory=list)
+    # Of its recordings in Google Drive; empty until there is one.
+    drive_folder: str = ""
     security: Record = field(default_factory=lambda: {"arm_level": 0, "arm_status": 0})
     # Ids of the cameras that can also be reached in the local network.
     at_home: list[int] = field(default_factory=list)

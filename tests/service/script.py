@@ -45,6 +45,11 @@
                                        "silent"  takes the request, and that is all
       "name": "57_"                    only those with this in their file's name
       "times": 2                       only for the next two requests
+{"do": "stores", ...}                  the stores for recordings from now on, as usual without any of these:
+      "silent": true                   they take requests and never answer
+      "refuse": [401, 503]             the next requests, each with its status
+      "expire": true                   all that gave access until now
+      "free": 500                      MiB in Google Drive; stays so
 {"do": "tv box", "address": "127.0.0.2"}  a TV box there announces itself in the local network, and takes a sign-in
 
 Who watches a camera through the service is refused by an answer, {"command": 83, "refuse": {"command": 1, "code": 7}},

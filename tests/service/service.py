@@ -18,6 +18,7 @@ from camera import Camera
 from ciphers import encrypt_rsa_block
 from frames import THE_SERVER, Encryption, Frame
 from session import Device, Refused, Session
+from stores import Stores
 from stream import STREAM_KEY
 
 FIRST_ADDRESS_ID = 4660
@@ -35,7 +36,8 @@ TALK = 80
 
 
 class Service:
-    def __init__(self) -> None:
+    def __init__(self, stores: Stores) -> None:
+        self.stores = stores
         household = json.loads((Path(__file__).parent / "household.json").read_text(encoding="utf-8"))
         self.accounts = [Account(**household["account"])]
         self.plans: list[Record] = household["plans"]
@@ -281,6 +283,8 @@ _ANSWERS = {
 
 # Those that a client may send before it has signed in; all but the sign-in itself are answered plain.
 OPEN_REQUESTS = {2, 3, 5, 15, 16, 17, 18, 28, 29, 90, 91}
+# By the commands of their requests; all others have the same.
+REPLY_COMMANDS = {140: 136}
 PLAIN_REPLIES = {2, 3, 5, 15, 28}
 SECRET_REQUESTS = {5, 15, 16, 17, 18, 28, 90, 91}
 KEY_REQUESTS = {16, 17, 18, 90, 91}
