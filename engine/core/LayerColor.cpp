@@ -5,6 +5,7 @@
 #include "engine/renderer/GLProgram.h"
 #include "engine/renderer/GLProgramState.h"
 #include "engine/renderer/GLStateCache.h"
+#include "engine/renderer/PixelGrid.h"
 #include "engine/renderer/Renderer.h"
 
 namespace engine {
@@ -66,9 +67,10 @@ void LayerColor::draw(Renderer* renderer, const Mat4& transform, std::uint32_t f
     m_customCommand.init(m_globalZOrder, transform, flags);
     renderer->addCommand(&m_customCommand);
 
+    const Mat4 aligned = isLine(m_contentSize) ? alignLine(m_modelViewTransform, m_contentSize) : m_modelViewTransform;
     for (int corner = 0; corner < CORNER_COUNT; ++corner) {
         Vec4 position(m_squareVertices[corner].x, m_squareVertices[corner].y, getPositionZ(), 1);
-        m_modelViewTransform.transformVector(&position);
+        aligned.transformVector(&position);
         m_drawnVertices[corner] = {Vec3(position.x, position.y, position.z) / position.w, m_squareColors[corner]};
     }
 }
