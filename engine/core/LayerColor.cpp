@@ -2,6 +2,7 @@
 
 #include "engine/core/Director.h"
 #include "engine/renderer/BuiltInPrograms.h"
+#include "engine/renderer/FrameDigest.h"
 #include "engine/renderer/GLProgram.h"
 #include "engine/renderer/GLProgramState.h"
 #include "engine/renderer/GLStateCache.h"
@@ -88,7 +89,8 @@ void LayerColor::onDraw() {
     setAttribute(GLProgram::ATTRIBUTE_POSITION, 3, offsetof(Vertex, position));
     setAttribute(GLProgram::ATTRIBUTE_COLOR, 4, offsetof(Vertex, color));
     GLStateCache::blendFunc(m_blendFunc.src, m_blendFunc.dst);
-    glDrawArrays(GL_TRIANGLE_STRIP, 0, CORNER_COUNT);
+    if (!FrameDigest::isRehearsal())
+        glDrawArrays(GL_TRIANGLE_STRIP, 0, CORNER_COUNT);
     VertexBuffer::unbind();
     m_director->getRenderer()->addDrawCall(CORNER_COUNT);
 }

@@ -109,7 +109,7 @@ void SurfaceViewGtk::makeContextCurrent() {
 }
 
 void SurfaceViewGtk::swapBuffers() {
-    if (FrameDigest::isSameAsLastFrame() && m_isPictureShown) {
+    if (FrameDigest::isUnchanged() && m_isPictureShown) {
         ++m_shownFrames;
         return;
     }
