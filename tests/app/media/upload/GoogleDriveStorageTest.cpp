@@ -54,9 +54,11 @@ protected:
         return names;
     }
     std::size_t countRequests(const std::string& method, int status) const {
-        return service.entries([&](const Json::Value& entry) {
-            return entry["event"] == "storage" && entry["method"] == method && entry["status"] == status;
-        }).size();
+        return service
+            .entries([&](const Json::Value& entry) {
+                return entry["event"] == "storage" && entry["method"] == method && entry["status"] == status;
+            })
+            .size();
     }
 
     GoogleDriveStorage storage;
@@ -112,7 +114,7 @@ TEST_F(GoogleDriveStorageTest, TheOldestMakeRoomInAFullDrive) {
 
 TEST_F(GoogleDriveStorageTest, KeepsOtherRecordingsHere) {
     storage.setStorageLimit(1);
-    open("home_const_30");
+    open("home_30_const");
     pushGroups(0, 8000); // The clock is set back: a short one, which the service needn't know.
     pushGroups(0, 3 * MINUTE + 1, 15'000);
     ASSERT_TRUE(waitForFrame(87, 3));
@@ -139,7 +141,7 @@ TEST_F(GoogleDriveStorageTest, KeepsOtherRecordingsHere) {
 }
 
 TEST_F(GoogleDriveStorageTest, AFullDiskLeavesNoBrokenRecording) {
-    open("home_const_30");
+    open("home_30_const");
     std::signal(SIGXFSZ, SIG_IGN);
     rlimit usual{};
     ::getrlimit(RLIMIT_FSIZE, &usual);
