@@ -20,6 +20,7 @@ class Account:
     hubs: list[Record] = field(default_factory=list)
     schedules: list[Record] = field(default_factory=list)
     subscriptions: list[Record] = field(default_factory=list)
+    # With times in days from now; the client gets seconds since 1970.
     storage_plans: list[Record] = field(default_factory=list)
     # Of its recordings in Google Drive; empty until there is one.
     drive_folder: str = ""
@@ -34,6 +35,9 @@ class Account:
     def __post_init__(self) -> None:
         for device in self.cameras + self.hubs:
             device["parameters"] = json.dumps(device["parameters"])
+        for plan in self.storage_plans:
+            for moment in ("const_start", "motion_start", "end"):
+                plan[moment] = int(time.time()) + plan[moment] * 86400
 
     def camera_at(self, address_id: int) -> Record | None:
         return next((camera for camera in self.cameras if camera["addr_id"] == address_id), None)

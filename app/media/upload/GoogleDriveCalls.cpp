@@ -1,16 +1,17 @@
 #include "app/media/upload/GoogleDriveCalls.h"
 
-#include "app/foundation/FileSystem.h"
 #include "app/foundation/GlobalConfiguration.h"
 #include "app/foundation/JsonHelpers.h"
 #include "app/foundation/StringHelpers.h"
 #include "app/media/upload/StorageTransfer.h"
 #include "engine/core/Log.h"
+#include "engine/platform/WholeFile.h"
 
 #include <json/writer.h>
 
 #include <charconv>
 #include <chrono>
+#include <cstdio>
 #include <utility>
 #include <vector>
 
@@ -70,8 +71,9 @@ std::string quote(const std::string& text) {
 
 std::string googleDriveUploadFile(const std::string& accessToken, const std::string& path, const std::string& folderId,
                                   const std::function<bool()>& isStopped) {
-    const std::string file = readBundleFile(path);
-    if (file.empty())
+    std::size_t size = 0;
+    const engine::FileHandle file = engine::openRegularFile(path, "rb", size);
+    if (!file)
         return {};
     const std::string name = path.substr(path.rfind('/') + 1);
     const std::string head =
@@ -79,10 +81,11 @@ std::string googleDriveUploadFile(const std::string& accessToken, const std::str
         ",\"parents\":[{\"id\": " + quote(folderId) +
         "}]} \r\n\r\n--foo_bar_baz\r\nContent-Type: application/octet-stream\r\n\r\n";
     constexpr std::string_view TAIL = "\r\n--foo_bar_baz--";
-    std::vector<char> body;
-    body.reserve(head.size() + file.size() + TAIL.size());
-    body.insert(body.end(), head.begin(), head.end());
-    body.insert(body.end(), file.begin(), file.end());
+    std::vector<char> body(head.begin(), head.end());
+    body.reserve(head.size() + size + TAIL.size());
+    body.resize(head.size() + size);
+    if (std::fread(body.data() + head.size(), 1, size, file.get()) != size)
+        return {};
     body.insert(body.end(), TAIL.begin(), TAIL.end());
 
     const auto reply = call(Type::POST, accessToken, "/upload/drive/v2/files?uploadType=multipart", isStopped,

@@ -77,7 +77,7 @@ class RecordedHourTest : public LocalStorageB2CacheTest, public testing::WithPar
 
 TEST_P(RecordedHourTest, ReachesTheStorageWithoutAGap) {
     signIn();
-    start(GetParam(), "home_const_30");
+    start(GetParam(), "home_30_const");
     EXPECT_TRUE(cache.haveSchedule());
     constexpr std::uint32_t MINUTE = 60'000;
     for (std::uint32_t minute = 0; minute < 60; ++minute) {
@@ -146,7 +146,7 @@ TEST_F(LocalStorageB2CacheTest, KeepsWhatCameBeforeAMovementAndTheEvent) {
 
 TEST_F(LocalStorageB2CacheTest, OddStreamsLoseNothingThatCanBeKept) {
     signIn();
-    start(B2, "home_const_30");
+    start(B2, "home_30_const");
     pushGroup(10'000);
     pushGroup(12'000);
     pushGroup(12'600); // A second has one key frame. This one goes, with all that depends on it.
@@ -165,7 +165,7 @@ TEST_F(LocalStorageB2CacheTest, OddStreamsLoseNothingThatCanBeKept) {
 
 TEST_F(LocalStorageB2CacheTest, GoesOnAfterRefusals) {
     signIn();
-    start(B2, "home_const_30");
+    start(B2, "home_30_const");
     ASSERT_TRUE(waitForFrame(176));
     client.turnFor(300ms);
     service.follow(R"({"do":"stores","expire":true})");
@@ -177,7 +177,7 @@ TEST_F(LocalStorageB2CacheTest, GoesOnAfterRefusals) {
     ASSERT_TRUE(waitForFrame(87));
 
     cache.stop();
-    start(S3, "home_const_30");
+    start(S3, "home_30_const");
     service.follow(R"({"do":"stores","refuse":[403]})");
     pushGroups(0, 62'000);
     ASSERT_TRUE(waitForFrame(0, 2));
@@ -190,7 +190,7 @@ TEST_F(LocalStorageB2CacheTest, GoesOnAfterRefusals) {
 TEST_F(LocalStorageB2CacheTest, ADeadAddressCostsOneRecording) {
     deadUrl = "http://127.0.0.1:1/";
     signIn();
-    start(B2, "home_const_30");
+    start(B2, "home_30_const");
     pushGroups(0, 62'000);
     ASSERT_TRUE(waitForFrame(0));
     deadUrl = "http://nobody.invalid/";
@@ -211,7 +211,7 @@ TEST_F(LocalStorageB2CacheTest, ASilentStorageHoldsUpNobody) {
     signIn();
     for (const int storage : {B2, S3}) {
         service.follow(R"({"do":"stores","silent":true})");
-        start(storage, "home_const_30");
+        start(storage, "home_30_const");
         const std::size_t before = service.entries(isEvent("store")).size();
         pushGroups(0, 62'000);
         ASSERT_TRUE(service.waitFor(isEvent("store"), before + 1, [this] { client.turn(); }));
@@ -229,7 +229,7 @@ TEST_F(LocalStorageB2CacheTest, ASilentStorageHoldsUpNobody) {
 TEST_F(LocalStorageB2CacheTest, NothingGoesToTheFormerAccount) {
     signIn();
     for (const int storage : {B2, S3}) {
-        start(storage, "home_const_30");
+        start(storage, "home_30_const");
         const std::size_t before = stored().size();
         pushGroups(0, 62'000);
         ASSERT_TRUE(service.waitFor(isEvent("stored"), before + 1, [this] { client.turn(); }));
@@ -246,7 +246,7 @@ TEST_F(LocalStorageB2CacheTest, NothingGoesToTheFormerAccount) {
         TestClient::request(FrameCommand::REGISTER, registration, FRAME_RSA);
         signIn(email, "mooring");
         AccountData::getInstance()->setRecordingStorage(storage);
-        subscribe("home_const_30");
+        subscribe("home_30_const");
         ASSERT_NE(AccountData::getInstance()->getAccountId(), formerAccount);
         pushGroups(120'000, 184'000);
         ASSERT_TRUE(service.waitFor(isEvent("stored"), before + 2, [this] { client.turn(); }));
