@@ -39,6 +39,8 @@ public:
     /// Before the player is ended. The picture goes, lest it passes for a live one.
     void stop();
 
+    bool isShowingPicture() const { return m_isShowingPicture; }
+
     void onExit() override;
     void update(float seconds) override;
 
@@ -57,6 +59,7 @@ private:
     engine::RefPtr<engine::Texture2D> m_placeholder;
     engine::RefPtr<engine::Texture2D> m_texture; // for pictures of one size
     bool m_isOverturned = false;
+    bool m_isShowingPicture = false;
     std::string m_snapshot; // empty when it has been taken
 
     std::thread m_poller;
