@@ -25,9 +25,9 @@ public:
         ::setenv("PULSE_SERVER", ("unix:" + folder + "sound").c_str(), 1);
         std::ofstream(folder + "sound.pa")
             << "load-module module-native-protocol-unix auth-anonymous=1 socket=" << folder << "sound\n"
-            << "load-module module-pipe-sink file=" << folder << "speaker format=s16ne channels=1 use_system_clock_for_timing=yes"
-            << " rate=" << SAMPLE_RATE
-            << '\n';
+            << "load-module module-pipe-sink file=" << folder
+            << "speaker format=s16ne channels=1 use_system_clock_for_timing=yes"
+            << " rate=" << SAMPLE_RATE << '\n';
         std::string arguments[] = {"pulseaudio",
                                    "-n",
                                    "--daemonize=no",
