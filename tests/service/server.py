@@ -241,8 +241,8 @@ class StandIn:
         await Rendezvous(log).listen(host, rendezvous_port)
         if tv_box:
             await TvBox(log).join(tv_box)
-        stores = await self._stores.listen(host)
-        log("listening", address=host, gatewayPort=gateway_port, applicationPort=application_port, **stores)
+        ports = {"gatewayPort": gateway_port, "applicationPort": application_port, **await self._stores.listen(host)}
+        log("listening", address=host, **ports, storage=self._service.history.storage_address)
         if with_cameras:
             for id in self._service.accounts[0].at_home:
                 await self._camera(id).come_home()

@@ -91,6 +91,7 @@ void RecordingNavigation::play(std::int64_t moment) {
     showMoment(moment);
     refreshSlider();
 
+    m_isNothingShown = false;
     const RecordingSegment* segment = m_window.findSegment(moment);
     const bool isUnknown = segment && isAwaited(*segment);
     m_wanted = isUnknown ? std::optional(moment) : std::nullopt;
@@ -121,6 +122,7 @@ void RecordingNavigation::leaveLive() {
 void RecordingNavigation::onLive() {
     m_playback.stop();
     m_isLive = true;
+    m_isNothingShown = false;
     m_wanted.reset();
     m_drag = Drag::NONE;
     setSpeed(0);
@@ -143,6 +145,7 @@ void RecordingNavigation::setSpeed(int speed) {
 }
 
 void RecordingNavigation::showStatus(std::int64_t moment) {
+    m_isNothingShown = true;
     const std::int64_t second = moment / SECOND;
     if (m_window.findRecordingAt(second))
         m_page.setStatusText(TextId::RECORDING_EXPIRED);
@@ -200,8 +203,8 @@ void RecordingNavigation::take(const RecordingListReply& reply) {
 }
 
 void RecordingNavigation::take(const EventListReply& reply) {
-    if (reply.cameraId == m_cameraId)
-        m_window.take(reply);
+    if (reply.cameraId == m_cameraId && m_window.take(reply) && m_isNothingShown)
+        showStatus(m_moment); // the camera may have been offline
 }
 
 // ---- Looking for a moment
@@ -218,6 +221,7 @@ void RecordingNavigation::startDrag(Drag drag) {
 
 void RecordingNavigation::showPreview(std::int64_t moment) {
     m_previewPause = PREVIEW_PAUSE;
+    m_isNothingShown = false;
     m_window.lookAt(moment);
     showMoment(moment);
     const RecordingSegment* segment = m_window.findSegment(moment);

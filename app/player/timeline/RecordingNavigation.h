@@ -99,6 +99,7 @@ private:
     int m_speed = 0; // seconds from picture to picture; 0 for the recording's own
     std::int64_t m_moment = 0;
     std::optional<std::int64_t> m_wanted; // until it's known what was recorded then
+    bool m_isNothingShown = false;        // but a text that says why
     Drag m_drag = Drag::NONE;
     float m_previewPause = 0; // seconds until the next picture of a drag
     float m_sliderPause = 0;  // seconds until the slider's range is brought up to date

@@ -34,6 +34,8 @@ public:
 
     void answer() {
         for (const MYJson::Value& body : std::exchange(m_requests, {})) {
+            if (jsonInt(body, "Limit") == 1) // asks for the first recording of all
+                continue;
             RecordingListReply reply;
             reply.tag = jsonText(body, "tag");
             reply.start = jsonInt64(body, "start");
