@@ -10,6 +10,7 @@
 
 #include <benchmark/benchmark.h>
 
+#include <atomic>
 #include <thread>
 
 // From the start of a recording to its first picture, when each answer of the storage takes 50 ms, beside the bare
@@ -75,11 +76,15 @@ void firstPicture(benchmark::State& state) {
         storage.add(file.filePath, recording());
         Page page;
         const auto start = Clock::now();
+        std::atomic<bool> isShown = false;
+        const std::jthread poller([&isShown] {
+            while (!isShown)
+                isShown = getVideoFrame() != nullptr;
+        });
         page.playback.play(std::make_shared<const RecordingList>(RecordingList{file}), 3000);
-        while (!getVideoFrame()) {
+        while (!isShown) {
+            std::this_thread::sleep_for(TICK);
             page.playback.update(std::chrono::duration<float>(TICK).count());
-            if (!page.header)
-                std::this_thread::sleep_for(TICK);
         }
         state.SetIterationTime(std::chrono::duration<double>(Clock::now() - start).count());
     }
