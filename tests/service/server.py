@@ -263,6 +263,11 @@ class StandIn:
                     await camera.come_home(step["address"])
                 if "manner" in step:
                     await camera.behave(step["manner"])
+            case "z-wave hub":
+                self._service.zwave_hub(self._service.accounts[0], step["address"]).behave(step["manner"])
+            case "offline":
+                offline = self._service.accounts[0].offline
+                offline.append(step["address"]) if step["is"] else offline.remove(step["address"])
             case "tv box":
                 await TvBox(log).join(step["address"])
             case "behave":
