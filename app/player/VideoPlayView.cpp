@@ -15,6 +15,7 @@
 #include "app/player/TouchLayout.h"
 #include "app/player/VideoControls.h"
 #include "app/player/VideoPlayer.h"
+#include "app/player/VideoSpeedPlay.h"
 #include "app/ui/Alarm.h"
 #include "app/ui/FirmwareOffer.h"
 #include "app/ui/Pages.h"
@@ -31,6 +32,7 @@
 #include "engine/ui/Text.h"
 
 #include <cmath>
+#include <utility>
 
 using namespace engine;
 
@@ -41,6 +43,7 @@ constexpr float UPRIGHT_ROTATION = -90; // on the page
 constexpr float TOP_PANEL_HEIGHT = 70;
 constexpr int NOTICE_Z_ORDER = 100; // over the picture
 constexpr float BUSY_OVER_TEXT = 90;
+constexpr char POPUP[] = "picker";
 constexpr int HANGUP_Z_ORDER = 50;
 constexpr float HANGUP_SCALE = 0.3f;
 
@@ -60,6 +63,14 @@ void turnWindow(bool sideways) {
 VideoPlayView* VideoPlayView::create(const Size& size, const AccountData::CameraRecord& camera, Occasion occasion) {
     auto page = makeRef<VideoPlayView>();
     return page->init(size, camera, occasion) ? page.autorelease() : nullptr;
+}
+
+VideoPlayView* VideoPlayView::createForRecording(const Size& size, const AccountData::CameraRecord& camera,
+                                                 std::int64_t moment) {
+    VideoPlayView* page = create(size, camera, Occasion::VISIT);
+    if (page)
+        page->m_firstMoment = moment;
+    return page;
 }
 
 VideoPlayView::VideoPlayView() = default;
@@ -97,6 +108,7 @@ void VideoPlayView::createStage() {
     m_player = VideoPlayer::create(m_contentSize, [this](double time) { onPicture(time); });
     m_player->setAnchorPoint(CENTER);
     m_player->setPosition(middle);
+    m_speedPlay = std::make_unique<VideoSpeedPlay>(m_intake, *m_player);
     m_player->setSnapshot(cameraPictureName(m_camera.id, m_camera.addrId));
     m_player->setOverturned(jsonInt(stringToJson(m_camera.parameters), "IsOvertrunCamera") != 0);
     m_stage->addChild(m_player);
@@ -125,6 +137,8 @@ void VideoPlayView::createControls() {
     m_controls->setSoundOn(m_isSoundOn);
     m_controls->setCameraOn(m_isCameraOn);
     m_controls->setTime(m_clock->formatDateTime());
+    m_recordings = std::make_unique<RecordingNavigation>(static_cast<RecordingNavigation::Page&>(*this), m_playback,
+                                                         m_camera.id, *this);
 }
 
 void VideoPlayView::createHangupButton() {
@@ -144,14 +158,22 @@ void VideoPlayView::onEnter() {
     getEventDispatcher()->addListenerWithNodePriority(listener, this);
     scheduleUpdate();
     PlayerWentToBackground = false;
-    playIfOn();
+    const AccountData& account = *AccountData::getInstance();
+    NetCameraEventsV3::getInstance()->setFrameKey(m_camera.type == IP_CAMERA ? account.getServerKey()
+                                                                             : account.getStreamKey());
+    if (m_firstMoment)
+        m_recordings->play(*m_firstMoment);
+    else
+        playIfOn();
 }
 
 void VideoPlayView::onExit() {
     RelayPageHolder& relayPage = LinuxNetMgr::getInstance()->getRelayPage();
     if (relayPage.get() == this)
         relayPage.set(nullptr);
+    m_playback.stop();
     stopPlay();
+    NetCameraEventsV3::getInstance()->releaseAll();
     BaseLayout::onExit();
     unscheduleUpdate();
     getEventDispatcher()->removeListenersForNode(this);
@@ -170,16 +192,19 @@ void VideoPlayView::update(float seconds) {
         PlayerWentToBackground = false;
         if (m_controls)
             m_controls->hide();
-        if (m_isPlaying)
+        if (m_isPlaying && isLive())
             startPlay(); // what waits for being shown is from before the sleep
     }
     m_path.update(seconds);
-    if (m_hasReadEnded) {
+    if (m_hasReadEnded && isLive()) {
         stopPlay(TextId::CAMERA_CONNECTION_TIMEOUT);
         m_path.tryAgainLater();
     }
-    if (m_isPlaying && (m_sincePicture += seconds) > PICTURES_MISSING)
+    if (m_isPlaying && isLive() && (m_sincePicture += seconds) > PICTURES_MISSING)
         setBusy(true);
+    if (m_recordings)
+        m_recordings->update(seconds);
+    m_speedPlay->update();
     followOrientation(seconds);
     if (m_controls)
         m_controls->update(seconds);
@@ -192,6 +217,7 @@ void VideoPlayView::showUpright() {
     setRotation(-UPRIGHT_ROTATION);
     setStatusBarHidden(false);
     removeChildByName(PopListView::NAME);
+    removeChildByName(POPUP);
 
     const float scale = m_contentSize.height / m_contentSize.width;
     m_stage->setScale(scale);
@@ -201,6 +227,8 @@ void VideoPlayView::showUpright() {
     m_statusText->setScale(1 / scale);
     if (m_controls) {
         m_controls->showUpright();
+        m_recordings->showUpright();
+        m_recordings->getControls().showUpright(m_controls->getBottomPanel());
     } else {
         m_hangupButton->setRotation(UPRIGHT_ROTATION);
         m_hangupButton->setPosition(Vec2(m_contentSize.width - 100, m_contentSize.height / 2));
@@ -211,6 +239,7 @@ void VideoPlayView::showFullScreen() {
     m_isFullScreen = true;
     setStatusBarHidden(true);
     PopListView::close();
+    removeChildByName(POPUP);
 
     m_stage->setScale(1);
     m_stage->setRotation(0);
@@ -218,6 +247,8 @@ void VideoPlayView::showFullScreen() {
     m_statusText->setScale(1);
     if (m_controls) {
         m_controls->showFullScreen();
+        m_recordings->showFullScreen();
+        m_recordings->getControls().showFullScreen(m_controls->getBottomBar());
     } else {
         m_hangupButton->setRotation(0);
         m_hangupButton->setPosition(Vec2(m_contentSize.width / 2, 100));
@@ -284,6 +315,8 @@ void VideoPlayView::playIfOn() {
 }
 
 void VideoPlayView::startPlay() {
+    if (m_recordings)
+        m_recordings->onLive();
     stopPlay(TextId::CONNECTING);
     setBusy(true);
     m_clock->setNow();
@@ -306,6 +339,11 @@ void VideoPlayView::play(const std::string& url) {
 
 void VideoPlayView::stopPlay() {
     m_path.stop();
+    stopPlayer();
+    m_intake.close();
+}
+
+void VideoPlayView::stopPlayer() {
     if (m_isPlaying) {
         playerDetachView();
         m_player->stop();
@@ -313,7 +351,6 @@ void VideoPlayView::stopPlay() {
     }
     m_isPlaying = false;
     m_hasReadEnded = false;
-    m_intake.close();
 }
 
 void VideoPlayView::stopPlay(TextId reason) {
@@ -324,6 +361,10 @@ void VideoPlayView::stopPlay(TextId reason) {
 
 void VideoPlayView::onPicture(double time) {
     m_sincePicture = 0;
+    if (!isLive()) {
+        m_playback.onPicture(time);
+        return;
+    }
     m_path.takePicture();
     setBusy(false);
     setStatusText(std::nullopt);
@@ -349,6 +390,8 @@ void VideoPlayView::advanceClock(double pictureTime) {
 
 void VideoPlayView::setStatusText(std::optional<TextId> text) {
     m_statusText->setString(text ? getLangText(*text) : "");
+    if (text)
+        m_player->clear();
 }
 
 void VideoPlayView::setBusy(bool busy) {
@@ -367,6 +410,52 @@ void VideoPlayView::setBusy(bool busy) {
     m_stage->addChild(indicator, NOTICE_Z_ORDER);
 }
 
+// ---- Recordings
+
+void VideoPlayView::playRecordedStream(std::shared_ptr<const StreamHeader> header) {
+    m_header = std::move(header);
+    play(PAGE_STREAM);
+}
+
+void VideoPlayView::showRecordedPictures(std::shared_ptr<const StreamHeader> header) {
+    m_speedPlay->show(std::move(header));
+}
+
+void VideoPlayView::stopRecordedStream() {
+    m_speedPlay->stop();
+    stopPlayer();
+}
+
+void VideoPlayView::leaveLive() {
+    stopPlay();
+    setBusy(false);
+    setStatusText(std::nullopt);
+    m_player->setSnapshot(""); // the home page shows no old pictures
+}
+
+void VideoPlayView::goLive() {
+    m_player->setSnapshot(cameraPictureName(m_camera.id, m_camera.addrId));
+    startPlay();
+}
+
+void VideoPlayView::showMoment(std::int64_t moment) {
+    m_clock->setFromEpoch(moment);
+    m_controls->setTime(m_clock->formatDateTime());
+}
+
+void VideoPlayView::showPopup(Node* popup) {
+    removeChildByName(POPUP);
+    popup->setAnchorPoint(CENTER);
+    popup->setPosition(Vec2(m_contentSize.width / 2, m_contentSize.height / 2));
+    popup->setRotation(m_isFullScreen ? 0 : UPRIGHT_ROTATION);
+    addChild(popup, NOTICE_Z_ORDER, POPUP);
+}
+
+bool VideoPlayView::useControls() {
+    m_controls->keepShown();
+    return true;
+}
+
 // ---- Buttons
 
 void VideoPlayView::onBack() {
@@ -381,10 +470,13 @@ void VideoPlayView::onBack() {
 void VideoPlayView::backView() {
     if (closeOverlay())
         return;
-    if (getChildByName(PopListView::NAME))
-        removeChildByName(PopListView::NAME);
-    else
-        onBack();
+    for (const char* popup : {PopListView::NAME, POPUP}) {
+        if (getChildByName(popup)) {
+            removeChildByName(popup);
+            return;
+        }
+    }
+    onBack();
 }
 
 void VideoPlayView::toggleSound() {
@@ -431,6 +523,14 @@ void VideoPlayView::onServerFrameEvent(EventCustonServerFrame* frame) {
     case FrameCommand::CAMERA_CHANGED:
         onCameraChanged(stringToJson(body));
         break;
+    case FrameCommand::RECORDING_LIST:
+        if (isReply && m_recordings)
+            m_recordings->take(RecordingListReply::parse(stringToJson(body)));
+        break;
+    case FrameCommand::EVENT_GET_LIST:
+        if (isReply && m_recordings)
+            m_recordings->take(EventListReply::parse(stringToJson(body)));
+        break;
     case FrameCommand::RELAY_CONTROL:
         if (isReply)
             onRelayReply(stringToJson(body));
@@ -471,6 +571,8 @@ void VideoPlayView::setCameraOn(bool on) {
     m_isCameraOn = on;
     if (m_controls)
         m_controls->setCameraOn(on);
+    if (!isLive())
+        return;
     if (on && m_path.isIdle())
         startPlay();
     else if (!on && wasOn)
@@ -493,18 +595,18 @@ void VideoPlayView::onRelayReply(const MYJson::Value& reply) {
 // ---- The relayed stream
 
 void VideoPlayView::onMedia(const std::string& body) {
-    enum Kind { HEADER = 1, WHOLE_UNIT = 2, PIECE = 3 };
     constexpr std::size_t HEAD_SIZE = 5; // kind and camera id
     constexpr std::size_t UNIT_HEAD_SIZE = 9;
     if (body.size() <= HEAD_SIZE || static_cast<int>(readFrameInt(body, 1)) != m_camera.id)
         return;
     const std::string_view bytes = body;
-    if (body[0] == HEADER)
+    const auto kind = static_cast<StreamData>(body[0]);
+    if (kind == StreamData::HEADER)
         onStreamHeader(body.substr(HEAD_SIZE));
-    else if (body[0] == PIECE)
-        m_intake.receive(bytes.substr(HEAD_SIZE), StreamData::PIECE);
-    else if (body[0] == WHOLE_UNIT && body.size() > UNIT_HEAD_SIZE)
-        m_intake.receive(bytes.substr(UNIT_HEAD_SIZE), StreamData::WHOLE_UNIT);
+    else if (kind == StreamData::PIECE)
+        m_intake.receive(bytes.substr(HEAD_SIZE), kind);
+    else if (kind == StreamData::WHOLE_UNIT && body.size() > UNIT_HEAD_SIZE)
+        m_intake.receive(bytes.substr(UNIT_HEAD_SIZE), kind);
 }
 
 void VideoPlayView::expectStream() {

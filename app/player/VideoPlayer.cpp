@@ -74,7 +74,6 @@ void VideoPlayer::stop() {
     mediaQuit();
     m_poller.join();
     m_pictures.clear();
-    showPlaceholder();
 }
 
 void VideoPlayer::pollFrames() {
@@ -136,7 +135,7 @@ void VideoPlayer::saveSnapshot() {
     saveCircularImage(picture, std::exchange(m_snapshot, {}), radius);
 }
 
-void VideoPlayer::showPlaceholder() {
+void VideoPlayer::clear() {
     setTexture(m_placeholder, 0);
 }
 

@@ -36,8 +36,11 @@ public:
 
     /// To be called before the player is started.
     void start();
-    /// Before the player is ended. The picture goes, lest it passes for a live one.
+    /// Before the player is ended. The last picture stays.
     void stop();
+    /// The picture goes, lest it passes for a live one.
+    void clear();
+    void show(const PlayerPicture& picture);
 
     void onExit() override;
     void update(float seconds) override;
@@ -47,9 +50,7 @@ private:
     using Layout::init;
     void pollFrames();
     std::shared_ptr<const PlayerPicture> takePicture();
-    void show(const PlayerPicture& picture);
     void saveSnapshot();
-    void showPlaceholder();
     void setTexture(engine::Texture2D* texture, float rotation);
 
     PictureCallback m_onPicture;

@@ -74,7 +74,8 @@ void ZWaveAddDevice::onServerFrameEvent(EventCustonServerFrame* frame) {
 }
 
 void ZWaveAddDevice::openSetupWhenReady() {
-    const bool isReady = m_device && m_device->groups.size() <= 1 && ZWaveData::getInstance()->getDevice(m_device->id).id != 0;
+    const bool isReady =
+        m_device && m_device->groups.size() <= 1 && ZWaveData::getInstance()->getDevice(m_device->id).id != 0;
     if (!isReady || m_isOver)
         return;
     m_isOver = true;

@@ -103,8 +103,7 @@ void ZWaveControllerSettings::addPasswordView() {
     const Size& size = getContentSize();
     getList()->removeAllItems();
     addRow(createLayoutWithSize({size.width, 0.1f * size.height}));
-    m_password = addRow(
-        UIEditInfoCellLayout::create({size.width, ROW_HEIGHT}, getLangText(TextId::INPUT_PASSWORD)));
+    m_password = addRow(UIEditInfoCellLayout::create({size.width, ROW_HEIGHT}, getLangText(TextId::INPUT_PASSWORD)));
     m_password->setInputFlag(ui::EditBox::InputFlag::PASSWORD);
     addRow(createLayoutWithSize({size.width, 20}));
     addRow(BottomButton::create({size.width, SMALL_ROW_HEIGHT}, getLangText(TextId::RESET),

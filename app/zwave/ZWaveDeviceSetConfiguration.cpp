@@ -41,9 +41,9 @@ void ZWaveDeviceSetConfiguration::loadDevice(unsigned deviceId) {
     back->setClickCallback([deviceId](Ref*) { openZWaveDeviceSettings(deviceId); });
     m_topBar->setLeftButton(back);
 
-    const auto parameters = readZWaveConfigValues(jsonUint(device.parameters, "manufacturerId"),
-                                                  jsonUint(device.parameters, "productType"),
-                                                  jsonUint(device.parameters, "productId"));
+    const auto parameters =
+        readZWaveConfigValues(jsonUint(device.parameters, "manufacturerId"), jsonUint(device.parameters, "productType"),
+                              jsonUint(device.parameters, "productId"));
     if (!parameters)
         return;
     for (const ZWaveConfigValue& parameter : *parameters)

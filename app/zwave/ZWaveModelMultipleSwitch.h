@@ -27,7 +27,7 @@ private:
     /// Lets the display slider walk to the level asked for, until the device reports one.
     void falseMove();
 
-    int m_level = 0; // as last reported
+    int m_level = 0;         // as last reported
     int m_savedPercent = 99; // where the slider stood when it was switched off; 99 for nowhere
 
     // Children

@@ -62,9 +62,7 @@ protected:
         return service.waitForFrame(152, count, [this] { host().refresh(); });
     }
 
-    static bool isConnected() {
-        return LinuxNetMgr::getInstance()->GetConnectState() == ConnectState::CONNECTED;
-    }
+    static bool isConnected() { return LinuxNetMgr::getInstance()->GetConnectState() == ConnectState::CONNECTED; }
 
     void tapBack() {
         tap({54, 1059});

@@ -57,8 +57,7 @@ Home& home() {
 void postReports(int round) {
     for (int i = 0; i < REPORTS; ++i) {
         const std::string body = R"({"type":2,"addrId":13,"data":{"homeId":7,"nodeId":)" +
-                                 std::to_string(i % SENSORS + 1) +
-                                 R"(,"instance":1,"classId":48,"index":0,"value":)" +
+                                 std::to_string(i % SENSORS + 1) + R"(,"instance":1,"classId":48,"index":0,"value":)" +
                                  ((i / SENSORS + round) % 2 == 0 ? "true}}" : "false}}");
         ovq::EventCustonListenerManager::getInstance()->postServerFrame(FRAME_AES, i, 13, 1, FrameCommand::ZWAVE_NOTICE,
                                                                         FRAME_REQUEST, body);

@@ -49,6 +49,10 @@ void SlidingFrame::setSideways(bool sideways) {
     if (m_isSideways == sideways)
         return;
     m_isSideways = sideways;
+    int leastWidth = 0;
+    int leastHeight = 0;
+    gtk_widget_get_size_request(GTK_WIDGET(m_window), &leastWidth, &leastHeight);
+    gtk_widget_set_size_request(GTK_WIDGET(m_window), leastHeight, leastWidth);
     if (!gtk_window_is_maximized(m_window) && !gtk_window_is_fullscreen(m_window)) {
         // The window may have a title bar of its own over the frame.
         const int title = gtk_widget_get_height(GTK_WIDGET(m_window)) - gtk_widget_get_height(m_widget);

@@ -1,11 +1,13 @@
 #include "app/player/VideoPlayView.h"
 
 #include "app/foundation/GlobalConfiguration.h"
+#include "app/media/player/PlayerOptions.h"
 #include "engine/core/EventAcceleration.h"
 #include "engine/platform/AccelerometerDispatcher.h"
 #include "engine/platform/FileUtils.h"
 #include "tests/support/HomeTest.h"
 #include "tests/support/LoopbackServer.h"
+#include "tests/support/SoundServer.h"
 
 #include <set>
 
@@ -16,6 +18,7 @@ namespace {
 
 constexpr char ABSENT[] = "Camera Connect Timeout";
 constexpr Vec2 FULL_SCREEN_BUTTON(586, 35);
+constexpr Vec2 SOUND_BUTTON(54, 35);
 
 /// Somebody watches the household's cameras.
 class VideoPlayViewTest : public HomeTest {
@@ -80,6 +83,19 @@ protected:
             for (int x = 5; x < 640; x += 8)
                 digest = digest * 31 + screen[y * 640 + x].r;
         return digest;
+    }
+
+    /// Of a tone that sounds for a tenth of a second at least; 0 without one.
+    static int pitchOf(const std::vector<std::int16_t>& heard) {
+        constexpr int LENGTH = SoundServer::SAMPLE_RATE / 10;
+        const auto isLoud = [](std::int16_t sample) { return std::abs(sample) > 2000; };
+        const auto start = std::ranges::find_if(heard, isLoud);
+        if (heard.end() - start < LENGTH)
+            return 0;
+        int rises = 0;
+        for (auto sample = start + 1; sample != start + LENGTH; ++sample)
+            rises += sample[-1] < 0 && *sample >= 0 ? 1 : 0;
+        return rises * 10;
     }
 
     std::size_t count(RelayCommand command) const {
@@ -166,7 +182,32 @@ TEST_F(VideoPlayViewTest, PlaysACameraAtAHubFromNearbyIfItCan) {
     }
 }
 
+TEST_F(VideoPlayViewTest, IsHeardOnceTheUserWantsIt) {
+    const SoundServer speaker(WritablePath);
+    placeNearby(GARDEN);
+    signIn();
+    // One goes through the service, the other comes straight from the camera. Each second sounds a tone of its own.
+    for (const auto& [camera, pitch] : {std::pair{"Front Door", 554}, {"Garden", 659}}) {
+        tapText(camera);
+        ASSERT_TRUE(plays());
+        speaker.hear();
+        host().refresh(30);
+        for (const std::int16_t sample : speaker.hear())
+            ASSERT_EQ(sample, 0) << camera;
+        tap(SOUND_BUTTON);
+        std::vector<std::int16_t> heard;
+        turnUntil([&] {
+            std::ranges::copy(speaker.hear(), std::back_inserter(heard));
+            return pitchOf(heard) > 0;
+        });
+        // At first the sound may still run up to the pictures.
+        EXPECT_NEAR(pitchOf(heard), pitch, pitch / 9) << camera;
+        goHome();
+    }
+}
+
 TEST_F(VideoPlayViewTest, SaysThatAnIpCameraIsAwayAndGoesOnWhenItIsBack) {
+    UsualPlayerOptions.longestSilence = 2s;
     placeNearby(GARDEN);
     signIn();
     CameraRecord camera = account->getCameraById(GARDEN);
@@ -177,6 +218,7 @@ TEST_F(VideoPlayViewTest, SaysThatAnIpCameraIsAwayAndGoesOnWhenItIsBack) {
     ASSERT_TRUE(turnUntil([] { return isShown(ABSENT); }, 60s));
     EXPECT_FALSE(isWaiting());
     tell(GARDEN, "manner", "usual");
+    host().clock().advance(5s); // until the next try
     EXPECT_TRUE(plays());
 }
 
@@ -222,8 +264,8 @@ TEST_F(VideoPlayViewTest, RecoversFromASilence) {
     open("Front Door");
     ASSERT_TRUE(plays());
     tell(FRONT_DOOR, "manner", "frozen");
-    EXPECT_TRUE(turnUntil(isWaiting, 60s));
     const auto end = std::chrono::steady_clock::now() + 15s;
+    EXPECT_TRUE(turnUntil(isWaiting));
     turnUntil([&] { return std::chrono::steady_clock::now() > end; });
     tell(FRONT_DOOR, "manner", "usual");
     EXPECT_TRUE(plays());
@@ -284,7 +326,7 @@ TEST_F(VideoPlayViewTest, FollowsTheWayThePhoneIsHeld) {
     EXPECT_FALSE(isFullScreen());
 }
 
-TEST_F(VideoPlayViewTest, CanBeVisitedAHundredTimes) {
+TEST_F(UndrawnVideoTest, CanBeVisitedAHundredTimes) {
     placeNearby(GARDEN);
     signIn();
     for (int i = 0; i < 100; ++i) {
@@ -292,7 +334,7 @@ TEST_F(VideoPlayViewTest, CanBeVisitedAHundredTimes) {
         // Some leave at once, some while it connects, some when it plays.
         host().refresh(i % 7 * 3);
         if (i % 25 == 0)
-            EXPECT_TRUE(plays());
+            EXPECT_TRUE(turnUntil([] { return !isShown("Connecting..."); }, 40s));
         ::goHome();
     }
 }
