@@ -192,8 +192,8 @@ void openAddCamera() {
     show(AddBrindlemarCamera::create(VisibleSize), "AddBrindlemarCamera", "Add Camera");
 }
 
-std::vector<ui::Widget*> createZWaveTiles() {
-    return ZWaveMainIcon::createIconList();
+std::vector<ui::Widget*> createZWaveTiles(std::set<unsigned>& asked) {
+    return ZWaveMainIcon::createIconList(asked);
 }
 
 // ---- Pages that settings lead to

@@ -1,6 +1,7 @@
 #pragma once
 
 #include <cstdint>
+#include <set>
 #include <string>
 #include <vector>
 
@@ -62,8 +63,9 @@ void openHubEditor(const HubRecord& hub);
 void openSecurity();
 void openAddCamera();
 
-/// One tile for each Z-Wave device that the account's controllers know, for the home page.
-std::vector<engine::ui::Widget*> createZWaveTiles();
+/// One tile for each Z-Wave device that the account's controllers know, for the home page. Sensors are asked for their
+/// state only if they aren't among `asked`, where they are noted: the page makes its tiles anew with each change.
+std::vector<engine::ui::Widget*> createZWaveTiles(std::set<unsigned>& asked);
 
 // ---- Pages that settings lead to. While this device is a camera or a hub they are scenes of their own, from which the
 // way leads back to `page`.

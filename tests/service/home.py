@@ -31,8 +31,13 @@ def find(records: list[Record], id: int, kind: str) -> Record:
 
 
 def _tell_connected(service: "Service", session: Session, request: Record) -> Record:
-    camera = session.account.camera_at(request["addrId"])
-    return {"mode": CONNECTED_CAMERA if camera and _is_connected(service, session.account, camera) else 0}
+    account, address_id = session.account, request["addrId"]
+    if service.zwave_hub(account, address_id):
+        if address_id in account.offline:
+            raise Refused("The hub is offline currently.")
+        return {}
+    camera = account.camera_at(address_id)
+    return {"mode": CONNECTED_CAMERA if camera and _is_connected(service, account, camera) else 0}
 
 
 def _is_connected(service: "Service", account: Account, camera: Record) -> bool:

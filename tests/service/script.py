@@ -37,6 +37,11 @@
 {"do": "camera", "camera": 57, "address": "127.0.0.57"}
                                        from now on it can also be reached there, in the local network: a phone on port
                                        18080, announcing itself, an IP camera by RTSP on its record's port
+{"do": "z-wave hub", "address": 13, "manner": ..}
+                                       "usual"
+                                       "alone"     nobody presses the button of a device that shall come or go
+{"do": "offline", "address": 13, "is": true}
+                                       a hub loses its connection to the service, or has it again
 {"do": "storage", "manner": ..}        when recordings are fetched
                                        "usual"
                                        "whole"   answers as if ranges were nothing to it

@@ -272,6 +272,11 @@ class StandIn:
                     await camera.come_home(step["address"])
                 if "manner" in step:
                     await camera.behave(step["manner"])
+            case "z-wave hub":
+                self._service.zwave_hub(self._service.accounts[0], step["address"]).behave(step["manner"])
+            case "offline":
+                offline = self._service.accounts[0].offline
+                offline.append(step["address"]) if step["is"] else offline.remove(step["address"])
             case "storage":
                 self._storage.behave(step["manner"], step.get("name", ""), step.get("times", 1 << 30))
             case "stores":
