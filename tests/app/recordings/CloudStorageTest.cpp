@@ -162,7 +162,7 @@ TEST(StorageCamerasTest, TheTypeSaysWhichCamerasAStorageIsFor) {
         const char* group;
         const char* expected; // one character for each camera
     } cases[] = {
-        {"Lumvex", "", "", "--xx--"},        {"Mobile", "", "", "-x----"},  {"Lumvex_type", "X1", "", "--x---"},
+        {"Lumvex", "", "", "--xx--"},          {"Mobile", "", "", "-x----"},  {"Lumvex_type", "X1", "", "--x---"},
         {"DID_type", "X1-22-3", "", "--x---"}, {"General", "", "", "xxxx--"}, {"Mobile", "", "A", "xxxx--"},
     };
     for (const auto& each : cases) {

@@ -10,7 +10,7 @@
 #include <stdexcept>
 #include <string>
 #include <string_view>
-#include <utility>
+#include <vector>
 
 inline const std::string STREAM_KEY = "0123456789abcdef";
 
