@@ -14,6 +14,8 @@ std::string GoogleDriveHost = "127.0.0.1:10001";
 std::string B2DownloadHost = "127.0.0.1:10001";
 std::string ChinaBucketSuffix = ".localhost:10001";
 std::string LocalStorageHost = "devices.localhost";
+std::string S3Domain = "localhost:10443";
+std::string StorageAuthorities;
 std::string FrameKey = "BrindlemarFrames";
 std::string HelpCenterSalt = "BrindlemarHelpID";
 std::string HelpCenterUrl;
@@ -67,6 +69,8 @@ void loadServiceConfiguration() {
     take("b2DownloadHost", B2DownloadHost);
     take("chinaBucketSuffix", ChinaBucketSuffix);
     take("localStorageHost", LocalStorageHost);
+    take("s3Domain", S3Domain);
+    take("storageAuthorities", StorageAuthorities);
     take("frameKey", FrameKey);
     take("helpCenterSalt", HelpCenterSalt);
     take("helpCenterUrl", HelpCenterUrl);

@@ -14,9 +14,10 @@ from ciphers import ServerKey
 from frames import KEEP_ALIVE, THE_SERVER, Damaged, Encryption, Frame, Splitter, pack, unpack
 from rendezvous import Rendezvous
 from script import Script, Step, check, contents, damaged
-from service import PLAIN_REPLIES, Service
+from service import PLAIN_REPLIES, REPLY_COMMANDS, Service
 from session import Refused, Session
 from storage import Storage
+from stores import Stores
 from tv_box import TvBox
 from web import Web
 
@@ -154,7 +155,8 @@ class Connection:
         if (body := contents(step, usual)) is None:
             return
         source = THE_SERVER if frame.command == RECORDED_MEDIA else frame.destination  # that device had no answer
-        reply = Frame(frame.command, body, is_reply=True, sequence=frame.sequence, source=source)
+        command = REPLY_COMMANDS.get(frame.command, frame.command)
+        reply = Frame(command, body, is_reply=True, sequence=frame.sequence, source=source)
         is_plain = frame.command in PLAIN_REPLIES or frame.destination != THE_SERVER
         reply.encryption = Encryption.PLAIN if is_plain else Encryption.AES
         if delay := step.get("delay", delay):
@@ -212,7 +214,8 @@ class StandIn:
     """All servers and the script that a test gives them."""
 
     def __init__(self) -> None:
-        self._service = Service()
+        self._stores = Stores(log)
+        self._service = Service(self._stores)
         self._service.deliver = self._deliver
         self._script = Script()
         self._web = Web(log)
@@ -238,7 +241,7 @@ class StandIn:
         await Rendezvous(log).listen(host, rendezvous_port)
         if tv_box:
             await TvBox(log).join(tv_box)
-        ports = {"gatewayPort": gateway_port, "applicationPort": application_port}
+        ports = {"gatewayPort": gateway_port, "applicationPort": application_port, **await self._stores.listen(host)}
         log("listening", address=host, **ports, storage=self._service.history.storage_address)
         if with_cameras:
             for id in self._service.accounts[0].at_home:
@@ -269,8 +272,15 @@ class StandIn:
                     await camera.come_home(step["address"])
                 if "manner" in step:
                     await camera.behave(step["manner"])
+            case "z-wave hub":
+                self._service.zwave_hub(self._service.accounts[0], step["address"]).behave(step["manner"])
+            case "offline":
+                offline = self._service.accounts[0].offline
+                offline.append(step["address"]) if step["is"] else offline.remove(step["address"])
             case "storage":
                 self._storage.behave(step["manner"], step.get("name", ""), step.get("times", 1 << 30))
+            case "stores":
+                self._stores.behave(step)
             case "tv box":
                 await TvBox(log).join(step["address"])
             case "behave":

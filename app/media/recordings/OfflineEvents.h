@@ -15,8 +15,8 @@ public:
         bool operator==(const Span& other) const = default;
     };
 
-    /// Joins the reply to what is known. It counts only when its range is the first one, or borders on the covered time:
-    /// ask from `getCoveredTo() + 1` or up to `getCoveredFrom() - 1`. False when it changed nothing.
+    /// Joins the reply to what is known. It counts only when its range is the first one, or borders on the covered
+    /// time: ask from `getCoveredTo() + 1` or up to `getCoveredFrom() - 1`. False when it changed nothing.
     bool add(const EventListReply& reply);
     /// Forgets what lies outside.
     void trim(std::int64_t from, std::int64_t to);

@@ -42,7 +42,7 @@ struct EventListReply {
     std::string tag;
     std::int64_t from = 0;
     std::int64_t to = 0;
-    int limit = 0; // of `events`; 0 for none
+    int limit = 0;             // of `events`; 0 for none
     std::vector<Event> events; // the newest first
 
     static EventListReply parse(const Json::Value& body);
