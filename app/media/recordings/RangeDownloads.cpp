@@ -1,10 +1,9 @@
 #include "app/media/recordings/RangeDownloads.h"
 
-#include "app/foundation/GlobalConfiguration.h"
+#include "app/media/upload/GoogleDriveStorage.h"
 
 #include <algorithm>
 #include <array>
-#include <fstream>
 #include <mutex>
 #include <utility>
 
@@ -130,17 +129,12 @@ std::int64_t RangeDownloads::readOwnFile(const std::string& name, std::uint64_t 
                                          Callback onResponse) {
     RangeResponse response;
     response.id = ++m_lastId;
-    std::ifstream file(WritablePath + "storage/" + name, std::ios::binary | std::ios::ate);
-    const std::streamoff size = file ? static_cast<std::streamoff>(file.tellg()) : 0;
-    end = std::min(end, static_cast<std::uint64_t>(std::max<std::streamoff>(size, 0)));
-    if (begin < end) {
-        response.body.resize(end - begin);
-        file.seekg(static_cast<std::streamoff>(begin));
-        if (file.read(response.body.data(), static_cast<std::streamsize>(response.body.size()))) {
-            response.status = PARTIAL_CONTENT;
-            response.header = "Content-Range: bytes " + std::to_string(begin) + '-' + std::to_string(end - 1) + '/' +
-                              std::to_string(size) + "\r\n";
-        }
+    auto file = GoogleDriveStorage::getInstance()->readCacheFile(name, begin, end - begin);
+    if (!file.data.empty()) {
+        response.status = PARTIAL_CONTENT;
+        response.header = "Content-Range: bytes " + std::to_string(begin) + '-' +
+                          std::to_string(begin + file.data.size() - 1) + '/' + std::to_string(file.fileSize) + "\r\n";
+        response.body = std::move(file.data);
     }
     m_callbacks[response.id] = std::move(onResponse);
     m_ownFiles.push_back(std::move(response));
