@@ -12,6 +12,7 @@
 #include "app/net/LinuxNetMgr.h"
 #include "app/net/ServerChangeMgr.h"
 #include "app/player/PictureZoom.h"
+#include "app/player/TalkBack.h"
 #include "app/player/TouchLayout.h"
 #include "app/player/VideoControls.h"
 #include "app/player/VideoPlayer.h"
@@ -44,8 +45,9 @@ constexpr float TOP_PANEL_HEIGHT = 70;
 constexpr int NOTICE_Z_ORDER = 100; // over the picture
 constexpr float BUSY_OVER_TEXT = 90;
 constexpr char POPUP[] = "picker";
-constexpr int HANGUP_Z_ORDER = 50;
+constexpr int CALL_Z_ORDER = 50; // of its buttons
 constexpr float HANGUP_SCALE = 0.3f;
+constexpr float CALL_MARGIN = 100; // from the edges to the middles of the buttons
 
 // In seconds
 constexpr float ORIENTATION_DELAY = 1;
@@ -90,8 +92,13 @@ bool VideoPlayView::init(const Size& size, const AccountData::CameraRecord& came
     setAnchorPoint(CENTER);
     setPosition(Vec2(size.width / 2, size.height / 2));
     createStage();
-    if (occasion == Occasion::DOORBELL_CALL)
-        createHangupButton();
+    const bool isCall = occasion == Occasion::DOORBELL_CALL;
+    m_talk = std::make_unique<TalkBack>(isCall ? TalkBack::ButtonSize::LARGE : TalkBack::ButtonSize::SMALL,
+                                        [this] { toggleTalk(); });
+    if (m_camera.type != OWN_CAMERA)
+        m_talk->disable();
+    if (isCall)
+        createCallButtons();
     else
         createControls();
     showUpright();
@@ -108,32 +115,42 @@ void VideoPlayView::createStage() {
     m_player = VideoPlayer::create(m_contentSize, [this](double time) { onPicture(time); });
     m_player->setAnchorPoint(CENTER);
     m_player->setPosition(middle);
-    m_speedPlay = std::make_unique<VideoSpeedPlay>(m_intake, *m_player);
+    m_speedPlay = std::make_unique<VideoSpeedPlay>(static_cast<PlayerPage&>(*this), *m_player);
     m_player->setSnapshot(cameraPictureName(m_camera.id, m_camera.addrId));
     m_player->setOverturned(jsonInt(stringToJson(m_camera.parameters), "IsOvertrunCamera") != 0);
     m_stage->addChild(m_player);
 
-    m_zoom = std::make_unique<PictureZoom>(*m_player);
-    m_stage->addChild(TouchLayout::create(m_contentSize, *m_zoom, [this] {
-        if (m_isFullScreen && m_controls)
-            m_controls->toggle();
-    }));
+    createTouchLayout();
 
     m_statusText = ui::Text::create("", AppFontFile, LargeFontSize);
     m_statusText->setPosition(middle);
     m_stage->addChild(m_statusText, NOTICE_Z_ORDER);
 }
 
+void VideoPlayView::createTouchLayout() {
+    m_zoom = std::make_unique<PictureZoom>(*m_player);
+    TouchLayout::Events events;
+    events.onTap = [this] {
+        if (m_isFullScreen && m_controls)
+            m_controls->toggle();
+    };
+    events.onSwipe = [this](TouchLayout::Direction direction) { sendPtzCommand(direction); };
+    events.mayTouch = [this] { return !askWhileRecording(); };
+    events.hasPicture = [this] { return m_player->isShowingPicture(); };
+    m_stage->addChild(TouchLayout::create(m_contentSize, *m_zoom, events));
+}
+
 void VideoPlayView::createControls() {
     VideoControls::Actions actions;
     actions.goBack = [this](Ref*) { onBack(); };
-    actions.openSettings = [this](Ref*) { openCameraSettings(m_camera, SettingsOpener::LIVE_VIEW); };
-    actions.openEvents = [this](Ref*) { openCameraEvents(m_camera); };
-    actions.toggleSound = [this](Ref*) { toggleSound(); };
-    actions.showFullScreen = [this](Ref*) { turnToFullScreen(); };
+    actions.openSettings = unlessRecording(&VideoPlayView::openSettings);
+    actions.openEvents = unlessRecording(&VideoPlayView::openEvents);
+    actions.toggleSound = unlessRecording(&VideoPlayView::toggleSound);
+    actions.showFullScreen = unlessRecording(&VideoPlayView::turnToFullScreen);
+    actions.toggleRecording = [this](Ref*) { toggleRecording(); };
     if (m_camera.type == OWN_CAMERA)
-        actions.toggleCamera = [this](Ref*) { toggleCamera(); };
-    m_controls = std::make_unique<VideoControls>(*this, m_camera.name, actions);
+        actions.toggleCamera = unlessRecording(&VideoPlayView::toggleCamera);
+    m_controls = std::make_unique<VideoControls>(*this, m_camera.name, m_talk->getButton(), actions);
     m_controls->setSoundOn(m_isSoundOn);
     m_controls->setCameraOn(m_isCameraOn);
     m_controls->setTime(m_clock->formatDateTime());
@@ -141,11 +158,13 @@ void VideoPlayView::createControls() {
                                                          m_camera.id, *this);
 }
 
-void VideoPlayView::createHangupButton() {
+void VideoPlayView::createCallButtons() {
+    m_isSoundOn = true; // there is no button for it, and the caller speaks
     m_hangupButton = ui::Button::create("hangup.png");
     m_hangupButton->setScale(HANGUP_SCALE);
     m_hangupButton->setClickCallback([this](Ref*) { onBack(); });
-    addChild(m_hangupButton, HANGUP_Z_ORDER);
+    addChild(m_hangupButton, CALL_Z_ORDER);
+    addChild(&m_talk->getButton(), CALL_Z_ORDER);
 }
 
 void VideoPlayView::onEnter() {
@@ -172,6 +191,7 @@ void VideoPlayView::onExit() {
     if (relayPage.get() == this)
         relayPage.set(nullptr);
     m_playback.stop();
+    endTalk();
     stopPlay();
     NetCameraEventsV3::getInstance()->releaseAll();
     BaseLayout::onExit();
@@ -206,8 +226,15 @@ void VideoPlayView::update(float seconds) {
         m_recordings->update(seconds);
     m_speedPlay->update();
     followOrientation(seconds);
-    if (m_controls)
-        m_controls->update(seconds);
+    if (m_talk->lacksMicrophone()) {
+        endTalk();
+        showMessage(TextId::MICROPHONE_MISSING);
+    }
+    if (!m_controls)
+        return;
+    if (m_talk->isOn() || m_recorder.isRunning())
+        m_controls->keepShown();
+    m_controls->update(seconds);
 }
 
 // ---- Layouts
@@ -218,6 +245,7 @@ void VideoPlayView::showUpright() {
     setStatusBarHidden(false);
     removeChildByName(PopListView::NAME);
     removeChildByName(POPUP);
+    endTalk();
 
     const float scale = m_contentSize.height / m_contentSize.width;
     m_stage->setScale(scale);
@@ -230,8 +258,11 @@ void VideoPlayView::showUpright() {
         m_recordings->showUpright();
         m_recordings->getControls().showUpright(m_controls->getBottomPanel());
     } else {
-        m_hangupButton->setRotation(UPRIGHT_ROTATION);
-        m_hangupButton->setPosition(Vec2(m_contentSize.width - 100, m_contentSize.height / 2));
+        const float bottom = m_contentSize.width - CALL_MARGIN;
+        m_hangupButton->setPosition(Vec2(bottom, m_contentSize.height / 2));
+        m_talk->getButton().setPosition(Vec2(bottom, m_contentSize.height - CALL_MARGIN));
+        for (Node* button : {m_hangupButton, &m_talk->getButton()})
+            button->setRotation(UPRIGHT_ROTATION);
     }
 }
 
@@ -250,8 +281,10 @@ void VideoPlayView::showFullScreen() {
         m_recordings->showFullScreen();
         m_recordings->getControls().showFullScreen(m_controls->getBottomBar());
     } else {
-        m_hangupButton->setRotation(0);
-        m_hangupButton->setPosition(Vec2(m_contentSize.width / 2, 100));
+        m_hangupButton->setPosition(Vec2(m_contentSize.width / 2, CALL_MARGIN));
+        m_talk->getButton().setPosition(Vec2(m_contentSize.width - CALL_MARGIN, CALL_MARGIN));
+        for (Node* button : {m_hangupButton, &m_talk->getButton()})
+            button->setRotation(0);
     }
 }
 
@@ -329,6 +362,7 @@ void VideoPlayView::playUrl(const std::string& url) {
 }
 
 void VideoPlayView::play(const std::string& url) {
+    m_recorder.forgetStreams();
     m_shownSecond.reset();
     m_sincePicture = 0;
     // The player may come to an end at once, and that must count.
@@ -349,6 +383,8 @@ void VideoPlayView::stopPlayer() {
         m_player->stop();
         playerExit();
     }
+    if (m_recorder.isRunning())
+        stopRecord();
     m_isPlaying = false;
     m_hasReadEnded = false;
 }
@@ -427,6 +463,9 @@ void VideoPlayView::stopRecordedStream() {
 }
 
 void VideoPlayView::leaveLive() {
+    endTalk();
+    m_canTalk = m_talk->getButton().isTouchEnabled();
+    m_talk->disable();
     stopPlay();
     setBusy(false);
     setStatusText(std::nullopt);
@@ -434,6 +473,8 @@ void VideoPlayView::leaveLive() {
 }
 
 void VideoPlayView::goLive() {
+    if (m_canTalk)
+        m_talk->enable();
     m_player->setSnapshot(cameraPictureName(m_camera.id, m_camera.addrId));
     startPlay();
 }
@@ -453,12 +494,14 @@ void VideoPlayView::showPopup(Node* popup) {
 
 bool VideoPlayView::useControls() {
     m_controls->keepShown();
-    return true;
+    return !askWhileRecording();
 }
 
 // ---- Buttons
 
 void VideoPlayView::onBack() {
+    if (askWhileRecording())
+        return;
     if (m_isWindowTurned) {
         turnBack();
         return;
@@ -479,8 +522,18 @@ void VideoPlayView::backView() {
     onBack();
 }
 
+void VideoPlayView::openSettings() {
+    openCameraSettings(m_camera, SettingsOpener::LIVE_VIEW);
+}
+
+void VideoPlayView::openEvents() {
+    openCameraEvents(m_camera);
+}
+
 void VideoPlayView::toggleSound() {
     m_isSoundOn = !m_isSoundOn;
+    if (!m_controls)
+        return;
     m_controls->setSoundOn(m_isSoundOn);
     m_controls->keepShown();
 }
@@ -503,11 +556,88 @@ void VideoPlayView::toggleCamera() {
     LoadingLayer::show(LoadingLayer::REPLY_SECONDS, LoadingLayer::OnTimeout::LEAVE);
 }
 
+void VideoPlayView::toggleTalk() {
+    if (askWhileRecording())
+        return;
+    if (m_controls)
+        m_controls->keepShown();
+    if (m_talk->isOn()) {
+        endTalk();
+    } else if (!m_isCameraOn || jsonInt(stringToJson(m_camera.parameters), "has_audio") == 0) {
+        showMessage(TextId::CAMERA_AUDIO_OFF);
+    } else {
+        if (m_isSoundOn) // the camera would hear itself
+            toggleSound();
+        m_talk->start(m_camera.addrId);
+    }
+}
+
+void VideoPlayView::endTalk() {
+    if (!m_talk->isOn())
+        return;
+    m_talk->end();
+    if (!m_isSoundOn)
+        toggleSound();
+}
+
+void VideoPlayView::sendPtzCommand(TouchLayout::Direction direction) {
+    if (!m_isFullScreen || m_camera.type != OWN_CAMERA ||
+        !stringToJson(m_camera.parameters).isMember("cameraVideoSizes"))
+        return;
+    MYJson::Value body;
+    body["cameraId"] = m_camera.id;
+    body["direction"] = static_cast<int>(direction);
+    ServerChangeMgr::getInstance()->sendFrame(FrameCommand::CAMERA_MOVE, FRAME_REQUEST, jsonToString(body), FRAME_PLAIN,
+                                              m_camera.addrId);
+}
+
+void VideoPlayView::showConfirm(TextId question, const std::function<void()>& onOk) {
+    if (m_isFullScreen)
+        PopListView::showConfirmOn(this, getLangText(question), onOk);
+    else
+        PopListView::showConfirm(getLangText(question), onOk);
+}
+
 void VideoPlayView::showMessage(TextId text) {
     if (m_isFullScreen)
         PopListView::showMessageOn(this, getLangText(text));
     else
         PopListView::showMessage(getLangText(text));
+}
+
+// ---- Recording
+
+void VideoPlayView::toggleRecording() {
+    if (m_recorder.isRunning())
+        stopRecord();
+    else
+        showConfirm(TextId::VIDEO_SAVING_STARTED, [this] { startRecord(); });
+}
+
+void VideoPlayView::startRecord() {
+    const auto clock = m_playback.isFast() ? Mp4Writer::Clock::OF_WRITING : Mp4Writer::Clock::OF_PACKETS;
+    if ((m_isPlaying || m_playback.isFast()) && m_recorder.start(clock))
+        m_controls->setRecording(true);
+}
+
+void VideoPlayView::stopRecord() {
+    const bool isSaved = m_recorder.stop();
+    m_controls->setRecording(false);
+    showMessage(isSaved ? TextId::VIDEO_SAVED : TextId::NO_RECORDING);
+}
+
+std::function<void(Ref*)> VideoPlayView::unlessRecording(void (VideoPlayView::*action)()) {
+    return [this, action](Ref*) {
+        if (!askWhileRecording())
+            (this->*action)();
+    };
+}
+
+bool VideoPlayView::askWhileRecording() {
+    if (!m_recorder.isRunning())
+        return false;
+    showConfirm(TextId::CONFIRM_RECORDING_STOP, [this] { stopRecord(); });
+    return true;
 }
 
 // ---- Replies
@@ -530,6 +660,10 @@ void VideoPlayView::onServerFrameEvent(EventCustonServerFrame* frame) {
     case FrameCommand::EVENT_GET_LIST:
         if (isReply && m_recordings)
             m_recordings->take(EventListReply::parse(stringToJson(body)));
+        break;
+    case FrameCommand::PLAYER_SOUND:
+        if (isReply)
+            onTalkReply(stringToJson(body));
         break;
     case FrameCommand::RELAY_CONTROL:
         if (isReply)
@@ -575,8 +709,15 @@ void VideoPlayView::setCameraOn(bool on) {
         return;
     if (on && m_path.isIdle())
         startPlay();
-    else if (!on && wasOn)
+    if (!on && wasOn) {
+        endTalk();
         stopPlay(TextId::STANDBY);
+    }
+}
+
+void VideoPlayView::onTalkReply(const MYJson::Value& reply) {
+    if (jsonInt(reply, "status") != 1 && m_controls)
+        m_talk->disable();
 }
 
 void VideoPlayView::onRelayReply(const MYJson::Value& reply) {

@@ -5,9 +5,11 @@
 #include "app/net/AccountData.h"
 #include "app/net/EventCustonListenerManager.h"
 #include "app/net/RelayPage.h"
+#include "app/player/ClipRecorder.h"
 #include "app/player/PlayPath.h"
 #include "app/player/RecordingPlayback.h"
 #include "app/player/StreamIntake.h"
+#include "app/player/TouchLayout.h"
 #include "app/player/timeline/RecordingNavigation.h"
 #include "app/ui/BaseLayout.h"
 
@@ -32,6 +34,7 @@ class Text;
 
 class PictureZoom;
 class SGTime;
+class TalkBack;
 class VideoControls;
 class VideoPlayer;
 class VideoSpeedPlay;
@@ -48,7 +51,7 @@ class VideoPlayView : public BaseLayout,
                       private RecordingPlayback::Page,
                       private RecordingNavigation::Page {
 public:
-    /// Somebody who answers the door-bell only wants to see who is there, and to hang up.
+    /// Somebody who answers the door-bell only wants to see, hear and talk to who is there, and to hang up.
     enum class Occasion { VISIT, DOORBELL_CALL };
 
     static VideoPlayView* create(const engine::Size& size, const AccountData::CameraRecord& camera, Occasion occasion);
@@ -74,7 +77,8 @@ private:
     using BaseLayout::init;
     void createStage();
     void createControls();
-    void createHangupButton();
+    void createCallButtons();
+    void createTouchLayout();
 
     // Layouts
 
@@ -105,15 +109,33 @@ private:
 
     // Buttons
 
+    void openSettings();
+    void openEvents();
     void toggleSound();
     void toggleCamera();
+    void toggleTalk();
+    void endTalk();
+    /// Moves a camera that can be moved.
+    void sendPtzCommand(TouchLayout::Direction direction);
     void showMessage(TextId text) override;
+    void showConfirm(TextId question, const std::function<void()>& onOk);
+
+    // Recording to the user's videos
+
+    void toggleRecording();
+    void startRecord();
+    /// Tells what has become of it.
+    void stopRecord();
+    /// What a control does only while nothing is recorded: otherwise it asks whether to stop that.
+    std::function<void(engine::Ref*)> unlessRecording(void (VideoPlayView::*action)());
+    bool askWhileRecording();
 
     // Replies
 
     void onCameraSwitched(const Json::Value& reply);
     void onCameraChanged(const Json::Value& camera);
     void setCameraOn(bool on);
+    void onTalkReply(const Json::Value& reply);
     void onRelayReply(const Json::Value& reply);
     void onMedia(const std::string& body);
 
@@ -146,8 +168,10 @@ private:
     std::optional<StreamFrame> popStreamFrame(const std::stop_token& stop) override { return m_intake.pop(stop); }
     bool isSoundOn() override { return m_isSoundOn; }
     void onPlayerReadEnded() override { m_hasReadEnded = true; }
-    void onPlayerStreams(const PlayedStream& /*video*/, const PlayedStream* /*audio*/) override {}
-    void onPlayerPacket(const AVPacket& /*packet*/) override {}
+    void onPlayerStreams(const PlayedStream& video, const PlayedStream* audio) override {
+        m_recorder.takeStreams(video, audio);
+    }
+    void onPlayerPacket(const AVPacket& packet) override { m_recorder.takePacket(packet); }
 
     AccountData::CameraRecord m_camera;
     bool m_isCameraOn = true; // always, but for cameras with a switch
@@ -158,6 +182,7 @@ private:
     std::atomic<bool> m_isPlaying = false;
     std::atomic<bool> m_hasReadEnded = false;
     std::atomic<bool> m_isSoundOn = false;
+    ClipRecorder m_recorder;
     float m_sincePicture = 0; // seconds
 
     std::unique_ptr<SGTime> m_clock;            // when the picture was taken
@@ -176,6 +201,8 @@ private:
     engine::ui::Button* m_hangupButton = nullptr; // only in a call
 
     std::unique_ptr<PictureZoom> m_zoom;
+    std::unique_ptr<TalkBack> m_talk;
+    bool m_canTalk = false;                    // in live play
     std::unique_ptr<VideoControls> m_controls; // none in a call
     PlayPath m_path{*this, m_camera};
 

@@ -120,6 +120,7 @@ void VideoPlayer::show(const PlayerPicture& picture) {
         m_texture = texture;
     }
     setTexture(m_texture, m_isOverturned ? UPSIDE_DOWN : 0);
+    m_isShowingPicture = true;
     if (!m_snapshot.empty())
         saveSnapshot();
 }
@@ -137,6 +138,7 @@ void VideoPlayer::saveSnapshot() {
 
 void VideoPlayer::clear() {
     setTexture(m_placeholder, 0);
+    m_isShowingPicture = false;
 }
 
 void VideoPlayer::setTexture(Texture2D* texture, float rotation) {

@@ -42,6 +42,8 @@ public:
     void clear();
     void show(const PlayerPicture& picture);
 
+    bool isShowingPicture() const { return m_isShowingPicture; }
+
     void onExit() override;
     void update(float seconds) override;
 
@@ -58,6 +60,7 @@ private:
     engine::RefPtr<engine::Texture2D> m_placeholder;
     engine::RefPtr<engine::Texture2D> m_texture; // for pictures of one size
     bool m_isOverturned = false;
+    bool m_isShowingPicture = false;
     std::string m_snapshot; // empty when it has been taken
 
     std::thread m_poller;

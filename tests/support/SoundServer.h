@@ -2,11 +2,13 @@
 
 #include <algorithm>
 #include <chrono>
+#include <cmath>
 #include <csignal>
 #include <cstdint>
 #include <cstdlib>
 #include <fcntl.h>
 #include <fstream>
+#include <numbers>
 #include <poll.h>
 #include <spawn.h>
 #include <string>
@@ -14,20 +16,27 @@
 #include <unistd.h>
 #include <vector>
 
-/// A sound server of the test's own, whose loudspeaker is a pipe.
+/// A sound server of the test's own, whose loudspeaker and microphone are pipes.
 class SoundServer {
 public:
+    enum class Microphone { NONE, PRESENT };
+
     static constexpr int SAMPLE_RATE = 22050;
+    static constexpr int MICROPHONE_RATE = 8000;
 
     /// Keeps its files in the folder, which ends with "/".
-    explicit SoundServer(const std::string& folder) {
+    explicit SoundServer(const std::string& folder, Microphone microphone = Microphone::NONE) {
         ::setenv("PULSE_RUNTIME_PATH", folder.c_str(), 1);
         ::setenv("PULSE_SERVER", ("unix:" + folder + "sound").c_str(), 1);
-        std::ofstream(folder + "sound.pa")
-            << "load-module module-native-protocol-unix auth-anonymous=1 socket=" << folder << "sound\n"
-            << "load-module module-pipe-sink file=" << folder
-            << "speaker format=s16ne channels=1 use_system_clock_for_timing=yes"
-            << " rate=" << SAMPLE_RATE << '\n';
+        std::ofstream script(folder + "sound.pa");
+        script << "load-module module-native-protocol-unix auth-anonymous=1 socket=" << folder << "sound\n"
+               << "load-module module-pipe-sink file=" << folder
+               << "speaker format=s16ne channels=1 use_system_clock_for_timing=yes"
+               << " rate=" << SAMPLE_RATE << '\n';
+        if (microphone == Microphone::PRESENT)
+            script << "load-module module-pipe-source file=" << folder
+                   << "microphone format=s16ne channels=1 rate=" << MICROPHONE_RATE << '\n';
+        script.close();
         std::string arguments[] = {"pulseaudio",
                                    "-n",
                                    "--daemonize=no",
@@ -45,11 +54,16 @@ public:
             if (::access((folder + "sound").c_str(), F_OK) == 0)
                 m_speaker = ::open((folder + "speaker").c_str(), O_RDONLY | O_NONBLOCK);
         }
+        for (int i = 0; i < 1000 && m_microphone < 0 && microphone == Microphone::PRESENT; ++i) {
+            ::usleep(10'000);
+            m_microphone = ::open((folder + "microphone").c_str(), O_WRONLY | O_NONBLOCK);
+        }
     }
     ~SoundServer() {
         ::kill(m_process, SIGTERM);
         ::waitpid(m_process, nullptr, 0);
         ::close(m_speaker);
+        ::close(m_microphone);
     }
     SoundServer(const SoundServer&) = delete;
     SoundServer& operator=(const SoundServer&) = delete;
@@ -77,7 +91,19 @@ public:
         return heard;
     }
 
+    /// The next twentieth of a second of a tone. The microphone takes it as fast as it comes.
+    void speak(int pitch) {
+        std::int16_t samples[MICROPHONE_RATE / 20];
+        for (std::int16_t& sample : samples)
+            sample = static_cast<std::int16_t>(12'000 *
+                                               std::sin(2 * std::numbers::pi * pitch * m_spoken++ / MICROPHONE_RATE));
+        if (::write(m_microphone, samples, sizeof samples) < 0)
+            std::perror("The microphone");
+    }
+
 private:
     pid_t m_process = 0;
+    int m_microphone = -1;
+    int m_spoken = 0; // samples
     int m_speaker = -1;
 };

@@ -104,7 +104,7 @@ TEST_F(RecordingsTest, SaysWhyThereIsNoPicture) {
 
     answer(66, R"("eventList":[{"id":1,"name":"camera offline","unixTimeStamp":)" + second + "}]");
     open(moment + 60, DRIVEWAY); // to which no late answer for the other belongs
-    EXPECT_TRUE(waitForText("Offline")); }).back().toStyledString();
+    EXPECT_TRUE(waitForText("Offline"));
 
     answer(82, R"("data":{"Items":[{"start_time":)" + second + R"(000,"end_time":)" + second +
                    R"(999,"expired_time":)" + second + R"(000,"camera_id":57,"bucket":"gone","filename":"gone"}]})");
