@@ -476,7 +476,12 @@ void VideoPlayView::goLive() {
     if (m_canTalk)
         m_talk->enable();
     m_player->setSnapshot(cameraPictureName(m_camera.id, m_camera.addrId));
-    startPlay();
+    if (m_isCameraOn) {
+        startPlay();
+    } else {
+        m_recordings->onLive();
+        playIfOn();
+    }
 }
 
 void VideoPlayView::showMoment(std::int64_t moment) {
