@@ -2,7 +2,6 @@
 
 #include "app/foundation/GlobalConfiguration.h"
 #include "app/foundation/NativeProxy.h"
-#include "app/media/clip/Mp4Writer.h"
 
 #include <filesystem>
 
@@ -20,14 +19,15 @@ ClipRecorder::~ClipRecorder() {
     stop();
 }
 
-bool ClipRecorder::start() {
+bool ClipRecorder::start(Mp4Writer::Clock clock) {
     const std::lock_guard lock(m_mutex);
     if (m_isRunning || !m_video.codec)
         return false;
     // Removed, not written over: the clip before may still be on its way to the videos.
     std::error_code error;
     std::filesystem::remove(clipPath(), error);
-    m_writer = std::make_unique<Mp4Writer>(clipPath(), m_video.stream, m_audio.codec ? &m_audio.stream : nullptr);
+    m_writer =
+        std::make_unique<Mp4Writer>(clipPath(), m_video.stream, m_audio.codec ? &m_audio.stream : nullptr, clock);
     m_isRunning = m_writer->isOpen();
     return m_isRunning;
 }

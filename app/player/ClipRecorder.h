@@ -1,12 +1,11 @@
 #pragma once
 
+#include "app/media/clip/Mp4Writer.h"
 #include "app/media/player/MediaPointers.h"
 #include "app/media/player/PlayerPage.h"
 
 #include <memory>
 #include <mutex>
-
-class Mp4Writer;
 
 /// Saves a piece of what plays among the user's videos.
 class ClipRecorder {
@@ -17,8 +16,9 @@ public:
 
     // Main thread
 
-    /// False when nothing plays, or the file can't be written.
-    bool start();
+    /// A recording that is played fast is saved as fast as it's seen. False when nothing plays, or the file can't be
+    /// written.
+    bool start(Mp4Writer::Clock clock = Mp4Writer::Clock::OF_PACKETS);
     bool isRunning() const { return m_isRunning; }
     /// False when there is nothing to save, or no room for it.
     bool stop();

@@ -65,6 +65,11 @@ void TalkBack::disable() {
     m_button->setTouchEnabled(false);
 }
 
+void TalkBack::enable() {
+    m_button->setTouchEnabled(true);
+    showIdle();
+}
+
 bool TalkBack::lacksMicrophone() const {
     return m_microphone && m_microphone->lacksMicrophone();
 }

@@ -30,6 +30,7 @@ public:
     void end();
     /// For a camera that doesn't take it.
     void disable();
+    void enable();
     /// It turns out soon after the start.
     bool lacksMicrophone() const;
 

@@ -115,7 +115,7 @@ void VideoPlayView::createStage() {
     m_player = VideoPlayer::create(m_contentSize, [this](double time) { onPicture(time); });
     m_player->setAnchorPoint(CENTER);
     m_player->setPosition(middle);
-    m_speedPlay = std::make_unique<VideoSpeedPlay>(m_intake, *m_player);
+    m_speedPlay = std::make_unique<VideoSpeedPlay>(static_cast<PlayerPage&>(*this), *m_player);
     m_player->setSnapshot(cameraPictureName(m_camera.id, m_camera.addrId));
     m_player->setOverturned(jsonInt(stringToJson(m_camera.parameters), "IsOvertrunCamera") != 0);
     m_stage->addChild(m_player);
@@ -463,6 +463,9 @@ void VideoPlayView::stopRecordedStream() {
 }
 
 void VideoPlayView::leaveLive() {
+    endTalk();
+    m_canTalk = m_talk->getButton().isTouchEnabled();
+    m_talk->disable();
     stopPlay();
     setBusy(false);
     setStatusText(std::nullopt);
@@ -470,8 +473,15 @@ void VideoPlayView::leaveLive() {
 }
 
 void VideoPlayView::goLive() {
+    if (m_canTalk)
+        m_talk->enable();
     m_player->setSnapshot(cameraPictureName(m_camera.id, m_camera.addrId));
-    startPlay();
+    if (m_isCameraOn) {
+        startPlay();
+    } else {
+        m_recordings->onLive();
+        playIfOn();
+    }
 }
 
 void VideoPlayView::showMoment(std::int64_t moment) {
@@ -489,7 +499,7 @@ void VideoPlayView::showPopup(Node* popup) {
 
 bool VideoPlayView::useControls() {
     m_controls->keepShown();
-    return true;
+    return !askWhileRecording();
 }
 
 // ---- Buttons
@@ -610,7 +620,8 @@ void VideoPlayView::toggleRecording() {
 }
 
 void VideoPlayView::startRecord() {
-    if (m_isPlaying && m_recorder.start())
+    const auto clock = m_playback.isFast() ? Mp4Writer::Clock::OF_WRITING : Mp4Writer::Clock::OF_PACKETS;
+    if ((m_isPlaying || m_playback.isFast()) && m_recorder.start(clock))
         m_controls->setRecording(true);
 }
 

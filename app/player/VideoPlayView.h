@@ -9,8 +9,8 @@
 #include "app/player/PlayPath.h"
 #include "app/player/RecordingPlayback.h"
 #include "app/player/StreamIntake.h"
-#include "app/player/timeline/RecordingNavigation.h"
 #include "app/player/TouchLayout.h"
+#include "app/player/timeline/RecordingNavigation.h"
 #include "app/ui/BaseLayout.h"
 
 #include <atomic>
@@ -202,6 +202,7 @@ private:
 
     std::unique_ptr<PictureZoom> m_zoom;
     std::unique_ptr<TalkBack> m_talk;
+    bool m_canTalk = false;                    // in live play
     std::unique_ptr<VideoControls> m_controls; // none in a call
     PlayPath m_path{*this, m_camera};
 

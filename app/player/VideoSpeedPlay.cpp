@@ -1,7 +1,9 @@
 #include "app/player/VideoSpeedPlay.h"
 
+#include "app/media/format/StreamHeader.h"
 #include "app/media/player/KeyFrameDecoder.h"
-#include "app/player/StreamIntake.h"
+#include "app/media/player/PlayerPage.h"
+#include "app/media/player/StreamCodecs.h"
 #include "app/player/VideoPlayer.h"
 
 #include <utility>
@@ -43,18 +45,30 @@ void VideoSpeedPlay::update() {
 
 void VideoSpeedPlay::decode(int width, int height, const std::stop_token& stop) {
     KeyFrameDecoder decoder;
-    while (const std::optional<StreamFrame> frame = m_intake.pop(stop)) {
-        if (!frame->isKeyFrame())
+    std::shared_ptr<const StreamHeader> header;
+    while (const std::optional<StreamFrame> frame = m_page.popStreamFrame(stop)) {
+        const PacketPointer packet(av_packet_alloc());
+        if (!frame->isKeyFrame() || !fillPacket(*packet, *frame))
             continue;
-        std::shared_ptr<const StreamHeader> header;
-        {
-            const std::lock_guard lock(m_mutex);
-            header = m_header;
-        }
-        std::shared_ptr<const PlayerPicture> picture = decoder.decode(header, frame->payload, width, height);
+        if (takeHeader(header))
+            tellStream(*header);
+        m_page.onPlayerPacket(*packet);
+        std::shared_ptr<const PlayerPicture> picture = decoder.decode(header, *packet, width, height);
         if (!picture)
             continue;
         const std::lock_guard lock(m_mutex);
         m_picture = std::move(picture);
     }
+}
+
+bool VideoSpeedPlay::takeHeader(std::shared_ptr<const StreamHeader>& header) {
+    const std::lock_guard lock(m_mutex);
+    const bool isOther = !header || !header->hasFormatOf(*m_header);
+    header = m_header;
+    return isOther;
+}
+
+void VideoSpeedPlay::tellStream(const StreamHeader& header) {
+    const CodecParametersPointer codec = describeVideo(header);
+    m_page.onPlayerStreams({0, {1, header.rate}, codec.get()}, nullptr);
 }

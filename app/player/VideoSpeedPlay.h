@@ -5,16 +5,16 @@
 #include <stop_token>
 #include <thread>
 
-class StreamIntake;
+class PlayerPage;
 class VideoPlayer;
 struct PlayerPicture;
 struct StreamHeader;
 
 /// Shows recorded pictures as they come, without sound and without a pace of their own: while a recording is played
-/// fast, and while the user looks for a moment. They are key frames, which the page's intake holds. Main thread only.
+/// fast, and while the user looks for a moment. They are key frames, which the page hands out. Main thread only.
 class VideoSpeedPlay {
 public:
-    VideoSpeedPlay(StreamIntake& intake, VideoPlayer& screen) : m_intake(intake), m_screen(screen) {}
+    VideoSpeedPlay(PlayerPage& page, VideoPlayer& screen) : m_page(page), m_screen(screen) {}
     ~VideoSpeedPlay();
 
     /// Begins, or goes on with the pictures of another file.
@@ -25,8 +25,11 @@ public:
 
 private:
     void decode(int width, int height, const std::stop_token& stop);
+    /// The newest. True when its pictures are encoded in another way.
+    bool takeHeader(std::shared_ptr<const StreamHeader>& header);
+    void tellStream(const StreamHeader& header);
 
-    StreamIntake& m_intake;
+    PlayerPage& m_page; // as for the player, which is at rest then
     VideoPlayer& m_screen;
 
     std::mutex m_mutex;

@@ -3,18 +3,15 @@
 #include "app/media/format/StreamHeader.h"
 #include "app/media/player/StreamCodecs.h"
 
-#include <cstring>
+#include <utility>
 
 std::shared_ptr<const PlayerPicture> KeyFrameDecoder::decode(const std::shared_ptr<const StreamHeader>& header,
-                                                             std::string_view keyFrame, int width, int height) {
-    const PacketPointer packet(av_packet_alloc());
-    if (!open(header) || av_new_packet(packet.get(), static_cast<int>(keyFrame.size())) < 0)
+                                                             const AVPacket& keyFrame, int width, int height) {
+    if (!open(header))
         return nullptr;
-    std::memcpy(packet->data, keyFrame.data(), keyFrame.size());
-    packet->flags = AV_PKT_FLAG_KEY;
 
     // The decoder waits for frames that may have to be shown before this one, unless it hears that none follow.
-    const bool isDecoded = avcodec_send_packet(m_codec.get(), packet.get()) >= 0 &&
+    const bool isDecoded = avcodec_send_packet(m_codec.get(), &keyFrame) >= 0 &&
                            avcodec_send_packet(m_codec.get(), nullptr) >= 0 &&
                            avcodec_receive_frame(m_codec.get(), m_frame.get()) >= 0;
     avcodec_flush_buffers(m_codec.get());

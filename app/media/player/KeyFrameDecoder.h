@@ -4,16 +4,15 @@
 #include "app/media/player/PictureConverter.h"
 
 #include <memory>
-#include <string_view>
 
 struct StreamHeader;
 
 /// Shows key frames one by one, each without those around it. Used by one thread.
 class KeyFrameDecoder {
 public:
-    /// `keyFrame` is a unit's payload from the header's stream. Null when it can't be decoded.
+    /// The key frame is of the header's stream. Null when it can't be decoded.
     std::shared_ptr<const PlayerPicture> decode(const std::shared_ptr<const StreamHeader>& header,
-                                                std::string_view keyFrame, int width, int height);
+                                                const AVPacket& keyFrame, int width, int height);
 
 private:
     bool open(const std::shared_ptr<const StreamHeader>& header);

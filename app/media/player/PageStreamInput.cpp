@@ -5,7 +5,6 @@
 #include "app/media/player/PlayerPage.h"
 #include "app/media/player/StreamCodecs.h"
 
-#include <cstring>
 #include <utility>
 
 namespace {
@@ -34,11 +33,7 @@ bool PageStreamInput::open() {
 PlayerInput::Result PageStreamInput::read(AVPacket& packet) {
     std::optional<StreamFrame> frame;
     m_page.call([&](PlayerPage& page) { frame = page.popStreamFrame(m_page.getStop()); });
-    if (!frame || av_new_packet(&packet, static_cast<int>(frame->payload.size())) < 0)
+    if (!frame || !fillPacket(packet, *frame))
         return Result::CLOSED;
-    std::memcpy(packet.data, frame->payload.data(), frame->payload.size());
-    packet.pts = packet.dts = frame->timestamp;
-    packet.stream_index = frame->isAudio() ? AUDIO_INDEX : VIDEO_INDEX;
-    packet.flags = frame->isKeyFrame() ? AV_PKT_FLAG_KEY : 0;
     return Result::PACKET;
 }

@@ -1,5 +1,6 @@
 #include "app/media/player/StreamCodecs.h"
 
+#include "app/media/format/StreamFrame.h"
 #include "app/media/format/StreamHeader.h"
 
 #include <cstring>
@@ -50,4 +51,14 @@ CodecParametersPointer describeAudio(const StreamHeader& header) {
         audio->bits_per_coded_sample = 16;
     }
     return audio;
+}
+
+bool fillPacket(AVPacket& packet, const StreamFrame& frame) {
+    if (av_new_packet(&packet, static_cast<int>(frame.payload.size())) < 0)
+        return false;
+    std::memcpy(packet.data, frame.payload.data(), frame.payload.size());
+    packet.pts = packet.dts = frame.timestamp;
+    packet.stream_index = frame.isAudio() ? 1 : 0;
+    packet.flags = frame.isKeyFrame() ? AV_PKT_FLAG_KEY : 0;
+    return true;
 }

@@ -1,6 +1,7 @@
 #include "app/player/timeline/EventPictures.h"
 
 #include "app/media/player/KeyFrameDecoder.h"
+#include "app/media/player/StreamCodecs.h"
 #include "app/media/recordings/RecordingFileData.h"
 #include "engine/renderer/Texture2D.h"
 
@@ -87,8 +88,10 @@ void EventPictures::decode(const std::stop_token& stop) {
         const Encoded encoded = std::move(m_encoded.front());
         m_encoded.pop_front();
         lock.unlock();
-        const RecordedPicture& picture = *encoded.picture;
-        auto decoded = decoder.decode(picture.header, picture.frame.payload, WIDTH, HEIGHT);
+        const PacketPointer packet(av_packet_alloc());
+        std::shared_ptr<const PlayerPicture> decoded;
+        if (fillPacket(*packet, encoded.picture->frame))
+            decoded = decoder.decode(encoded.picture->header, *packet, WIDTH, HEIGHT);
         lock.lock();
         m_decoded.push_back({encoded.key, std::move(decoded)});
     }

@@ -106,6 +106,8 @@ void RecordingScrollView::glide(float seconds) {
     if (m_glide != 0 && (getMoment() != before || std::abs(way) < 1))
         return;
     m_glide = 0; // the way is over, or an end is reached
+    if ((m_pause -= seconds) > 0)
+        return;
     m_isMoved = false;
     m_page.onTimelineDragEnded();
 }
@@ -206,6 +208,7 @@ void RecordingScrollView::onTouchMoved(Touch* touch, Event*) {
 void RecordingScrollView::onTouchEnded(Touch* touch, Event*) {
     setPressed(false);
     m_isHeld = false;
+    m_pause = 0;
     if (m_isMoved)
         m_glide = m_dragHistory.computeVelocity().y * GLIDE_TIME;
     else

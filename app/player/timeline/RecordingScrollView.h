@@ -83,4 +83,5 @@ private:
     bool m_isHeld = false;  // by a finger
     engine::ui::DragHistory m_dragHistory;
     float m_glide = 0; // points that it still moves by itself
+    float m_pause = 0; // seconds that it may stand until the user has done with it
 };

@@ -1,0 +1,63 @@
+#include "app/events/EventListScene.h"
+
+#include "app/foundation/GlobalConfiguration.h"
+#include "app/ui/GlobalMethod.h"
+#include "tests/support/HomeTest.h"
+
+#include <algorithm>
+#include <chrono>
+#include <ctime>
+
+using namespace engine;
+
+namespace {
+
+/// Somebody reads what the cameras have noticed.
+class EventListTest : public HomeTest {
+protected:
+    EventListTest() {
+        host().clock().set(std::chrono::time_point_cast<std::chrono::microseconds>(std::chrono::system_clock::now()));
+    }
+
+    static void openList() {
+        GlobalMethod::loadMainPart(EventListScene::create(VisibleSize), "EventListScene", "Events");
+    }
+    /// Of the rows, from the top.
+    static std::vector<std::time_t> times() {
+        std::vector<std::time_t> found;
+        for (const std::string& text : texts()) {
+            std::tm time{};
+            const char* end = strptime(text.c_str(), "%m/%d/%y %H:%M:%S", &time);
+            time.tm_isdst = -1;
+            if (end && *end == 0)
+                found.push_back(std::mktime(&time));
+        }
+        return found;
+    }
+};
+
+} // namespace
+
+TEST_F(EventListTest, ShowsTheNewestOfAllCamerasFirstAndMoreWhileScrolling) {
+    signIn();
+    openList();
+    ASSERT_TRUE(turnUntil([] { return times().size() > 10; }));
+    EXPECT_TRUE(isShown("Front Door"));
+    EXPECT_TRUE(isShown("Driveway"));
+    const std::size_t before = times().size();
+    EXPECT_LT(before, 60U);
+    EXPECT_TRUE(turnUntil([&] {
+        press({300, 200});
+        dragBy({0, 100}, 7);
+        lift();
+        return times().size() > before + 60; // so the service was asked for more
+    }));
+    EXPECT_TRUE(std::ranges::is_sorted(times(), std::ranges::greater()));
+}
+
+TEST_F(EventListTest, SaysThatThereAreNone) {
+    service.follow(R"({"do":"answer","command":66,"change":{"eventList":[]}})");
+    signIn();
+    openList();
+    EXPECT_TRUE(waitForText("No events yet"));
+}
