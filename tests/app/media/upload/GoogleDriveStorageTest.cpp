@@ -3,6 +3,7 @@
 #include "app/foundation/FileSystem.h"
 #include "tests/app/media/upload/UploadTest.h"
 
+#include <algorithm>
 #include <csignal>
 #include <fcntl.h>
 #include <filesystem>
@@ -121,12 +122,15 @@ TEST_F(GoogleDriveStorageTest, KeepsOtherRecordingsHere) {
     EXPECT_THAT(stored(), IsEmpty());
     EXPECT_FALSE(notice(0).isMember("storageType"));
 
+    const auto sizeOf = [this](const std::string& file) {
+        return std::filesystem::file_size(home.path() + "storage/" + file);
+    };
     std::uintmax_t size = 0;
     for (const std::string& file : files("storage"))
-        size += std::filesystem::file_size(home.path() + "storage/" + file);
+        size += sizeOf(file);
     EXPECT_LE(size, 1U << 20);
     EXPECT_GT(size, 1U << 19);
-    const std::string name = files("storage").back();
+    const std::string name = std::ranges::max(files("storage"), {}, sizeOf);
     const auto whole = storage.readCacheFile(name, 0, 0);
     ASSERT_TRUE(whole.isFound);
     EXPECT_THAT(readPictureTimes(whole.data, AccountData::getInstance()->getServerKey()), SizeIs(120));
