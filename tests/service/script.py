@@ -37,7 +37,20 @@
 {"do": "camera", "camera": 57, "address": "127.0.0.57"}
                                        from now on it can also be reached there, in the local network: a phone on port
                                        18080, announcing itself, an IP camera by RTSP on its record's port
-{"do": "storage", ...}                 the stores for recordings from now on, as usual without any of these:
+{"do": "z-wave hub", "address": 13, "manner": ..}
+                                       "usual"
+                                       "alone"     nobody presses the button of a device that shall come or go
+{"do": "offline", "address": 13, "is": true}
+                                       a hub loses its connection to the service, or has it again
+{"do": "storage", "manner": ..}        when recordings are fetched
+                                       "usual"
+                                       "whole"   answers as if ranges were nothing to it
+                                       "busy"    503
+                                       "cut"     breaks off in the middle
+                                       "silent"  takes the request, and that is all
+      "name": "57_"                    only those with this in their file's name
+      "times": 2                       only for the next two requests
+{"do": "stores", ...}                  the stores for recordings from now on, as usual without any of these:
       "silent": true                   they take requests and never answer
       "refuse": [401, 503]             the next requests, each with its status
       "expire": true                   all that gave access until now

@@ -6,22 +6,31 @@
 #include "engine/core/actions/RepeatForever.h"
 #include "engine/core/actions/RotateBy.h"
 #include "engine/ui/ImageView.h"
+#include "engine/ui/Text.h"
 
 using namespace engine;
 
-ui::Layout* createProgressContent(const Size& page, const std::string& text) {
-    ui::Layout* content = createLayoutWithSize({page.width, 0});
-    content->addChild(createLayoutWithSize({page.width, 0.15f * page.height}));
+namespace {
 
+Vec2 middleOf(const ui::Widget& widget) {
+    return {widget.getContentSize().width / 2, widget.getContentSize().height / 2};
+}
+
+ui::ImageView* createDisc(float pageWidth) {
     auto* disc = ui::ImageView::create("camera_loading.png");
     disc->setAnchorPoint({0.5f, 0});
-    disc->setPosition(Vec2(page.width / 2, 0));
-    content->addChild(disc);
+    disc->setPosition(Vec2(pageWidth / 2, 0));
     auto* ring = ui::ImageView::create("camera_loading_imperfect.png");
-    ring->setPosition(Vec2(disc->getContentSize().width / 2, disc->getContentSize().height / 2));
+    ring->setPosition(middleOf(*disc));
     ring->runAction(RepeatForever::create(RotateBy::create(1, 360)));
     disc->addChild(ring);
+    return disc;
+}
 
+ui::Layout* createContent(const Size& page, const std::string& text, ui::ImageView* disc) {
+    ui::Layout* content = createLayoutWithSize({page.width, 0});
+    content->addChild(createLayoutWithSize({page.width, 0.15f * page.height}));
+    content->addChild(disc);
     content->addChild(createLayoutWithSize({page.width, 0.15f * page.height}));
     UITemplateLayout* explanation = UITemplateLayout::create();
     explanation->loadSmallTitle({page.width, 100}, text);
@@ -29,4 +38,26 @@ ui::Layout* createProgressContent(const Size& page, const std::string& text) {
     content->addChild(explanation);
     layoutChildrenVertically(content);
     return content;
+}
+
+} // namespace
+
+ui::Layout* createProgressContent(const Size& page, const std::string& text) {
+    return createContent(page, text, createDisc(page.width));
+}
+
+ui::Layout* createCountdownContent(const Size& page, const std::string& text, int seconds,
+                                   const std::function<void()>& onEnd) {
+    ui::ImageView* disc = createDisc(page.width);
+    auto* number = ui::Text::create(std::to_string(seconds), AppFontFile, LargeFontSize - 4);
+    number->setPosition(middleOf(*disc));
+    disc->addChild(number);
+
+    const auto count = [number, onEnd, left = seconds](float) mutable {
+        number->setString(std::to_string(--left));
+        if (left == 0)
+            onEnd();
+    };
+    disc->schedule(count, 1, static_cast<unsigned>(seconds - 1), 0, "countdown");
+    return createContent(page, text, disc);
 }

@@ -102,7 +102,7 @@ TEST_F(GoogleDriveStorageTest, GoesOnWithNewAccessAndANewFolder) {
 }
 
 TEST_F(GoogleDriveStorageTest, TheOldestMakeRoomInAFullDrive) {
-    service.follow(R"({"do":"storage","free":500})");
+    service.follow(R"({"do":"stores","free":500})");
     open(DRIVE_PLAN);
     pushGroups(0, MINUTE + 1);
     ASSERT_TRUE(waitForFrame(87));
@@ -161,11 +161,11 @@ TEST_F(GoogleDriveStorageTest, AFullDiskLeavesNoBrokenRecording) {
 
 TEST_F(GoogleDriveStorageTest, RecordingsOfASignedOutAccountGoNowhere) {
     open(DRIVE_PLAN);
-    service.follow(R"({"do":"storage","silent":true})");
+    service.follow(R"({"do":"stores","silent":true})");
     pushGroups(0, MINUTE + 1);
     ASSERT_TRUE(service.waitFor(isEvent("storage"), 1, [this] { client.turn(); }));
     AccountData::getInstance()->clearSession();
-    service.follow(R"({"do":"storage"})");
+    service.follow(R"({"do":"stores"})");
     EXPECT_FALSE(push(EncryptedCamera::makeKeyFrame(2 * MINUTE)));
     EXPECT_TRUE(client.turnUntil([this] { return files("googeldrivestorage").empty(); }));
     EXPECT_THAT(files("cache"), IsEmpty());

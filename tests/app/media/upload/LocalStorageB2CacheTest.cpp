@@ -168,7 +168,7 @@ TEST_F(LocalStorageB2CacheTest, GoesOnAfterRefusals) {
     start(B2, "home_30_const");
     ASSERT_TRUE(waitForFrame(176));
     client.turnFor(300ms);
-    service.follow(R"({"do":"storage","expire":true})");
+    service.follow(R"({"do":"stores","expire":true})");
     pushGroups(0, 62'000);
     ASSERT_TRUE(waitForFrame(0));
     EXPECT_THAT(failures(), ElementsAre("B2 file Upload上传失败 Token 过期 cameraId:57"));
@@ -180,7 +180,7 @@ TEST_F(LocalStorageB2CacheTest, GoesOnAfterRefusals) {
     start(S3, "home_30_const");
     ASSERT_TRUE(waitForFrame(177));
     client.turnFor(300ms);
-    service.follow(R"({"do":"storage","expire":true})");
+    service.follow(R"({"do":"stores","expire":true})");
     pushGroups(0, 62'000);
     ASSERT_TRUE(waitForFrame(0, 2));
     EXPECT_EQ(failures()[1], "S3 file Upload上传失败 error code :403 cameraId:57");
@@ -214,11 +214,11 @@ TEST_F(LocalStorageB2CacheTest, ADeadAddressCostsOneRecording) {
 TEST_F(LocalStorageB2CacheTest, ASilentStorageHoldsUpNobody) {
     signIn();
     for (const int storage : {B2, S3}) {
-        service.follow(R"({"do":"storage","silent":true})");
+        service.follow(R"({"do":"stores","silent":true})");
         start(storage, "home_30_const");
-        const std::size_t before = service.entries(isEvent("storage")).size();
+        const std::size_t before = service.entries(isEvent("store")).size();
         pushGroups(0, 62'000);
-        ASSERT_TRUE(service.waitFor(isEvent("storage"), before + 1, [this] { client.turn(); }));
+        ASSERT_TRUE(service.waitFor(isEvent("store"), before + 1, [this] { client.turn(); }));
         pushGroups(62'000, 600'000);
 
         const auto start = std::chrono::steady_clock::now();

@@ -1,7 +1,7 @@
 import unittest
 from datetime import datetime, timezone
 
-from storage import Request, find_fault
+from stores import Request, find_fault
 
 SECRET = "wJalrXUtnFEMI/K7MDENG/bPxRfiCYEXAMPLEKEY"
 NOW = datetime(2013, 5, 24, 0, 5, tzinfo=timezone.utc)
