@@ -9,8 +9,8 @@
 #include "app/player/PlayPath.h"
 #include "app/player/RecordingPlayback.h"
 #include "app/player/StreamIntake.h"
-#include "app/player/timeline/RecordingNavigation.h"
 #include "app/player/TouchLayout.h"
+#include "app/player/timeline/RecordingNavigation.h"
 #include "app/ui/BaseLayout.h"
 
 #include <atomic>

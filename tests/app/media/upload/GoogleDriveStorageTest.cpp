@@ -57,7 +57,7 @@ protected:
     std::size_t countRequests(const std::string& method, int status) const {
         return service
             .entries([&](const Json::Value& entry) {
-                return entry["event"] == "storage" && entry["method"] == method && entry["status"] == status;
+                return entry["event"] == "store" && entry["method"] == method && entry["status"] == status;
             })
             .size();
     }
@@ -163,7 +163,7 @@ TEST_F(GoogleDriveStorageTest, RecordingsOfASignedOutAccountGoNowhere) {
     open(DRIVE_PLAN);
     service.follow(R"({"do":"stores","silent":true})");
     pushGroups(0, MINUTE + 1);
-    ASSERT_TRUE(service.waitFor(isEvent("storage"), 1, [this] { client.turn(); }));
+    ASSERT_TRUE(service.waitFor(isEvent("store"), 1, [this] { client.turn(); }));
     AccountData::getInstance()->clearSession();
     service.follow(R"({"do":"stores"})");
     EXPECT_FALSE(push(EncryptedCamera::makeKeyFrame(2 * MINUTE)));
