@@ -239,7 +239,7 @@ class Stores:
         if not fault and request.method != "PUT":
             fault = "nothing to store"
         if fault:
-            self._log("storage refuses", reason=fault)
+            self._log("store refuses", reason=fault)
             return Answer(403, f"<Error><Message>{fault}</Message></Error>".encode())
         tag = hashlib.md5(request.body).hexdigest()
         self._store("S3", account, unquote(request.path[1:]), tag, request.body)

@@ -108,17 +108,18 @@ void ClipUploader::dropOfFormerAccount() {
 
 // ---- Access
 
-void ClipUploader::requestAccess(FrameCommand command) {
+bool ClipUploader::requestAccess(FrameCommand command) {
     // The reply may come before the number is known here.
     const std::lock_guard lock(m_mutex);
     if (Clock::now() < m_nextRequest)
-        return;
+        return false;
     m_nextRequest = Clock::now() + REQUEST_TIME;
     m_requestSession = AccountData::getInstance()->getSessionNumber();
     MYJson::Value request;
     request["cameraId"] = m_cameraId;
     LinuxNetMgr::getInstance()->sendFrame(command, FRAME_REQUEST, jsonToString(request), &m_requestSequence, FRAME_AES,
                                           SERVER_ADDR_ID);
+    return true;
 }
 
 void ClipUploader::setUploadUrl(int sequence, const std::string& uploadUrl, const std::string& token) {
@@ -178,10 +179,8 @@ void ClipUploader::uploadStepB2() {
 void ClipUploader::uploadStepS3() {
     const S3Access access = readS3Access(*AccountData::getInstance());
     const bool hasKeys = !access.secretAccessKey.empty() && !access.accessKeyId.empty();
-    if (!hasKeys || m_keysAreRefused) {
-        requestAccess(FrameCommand::IAM_GET_KEY);
-        m_keysAreRefused = false;
-    }
+    if ((!hasKeys || m_keysAreRefused) && requestAccess(FrameCommand::IAM_GET_KEY))
+        m_keysAreRefused = false; // they go on until the reply
     std::optional<RecordedClip> clip = hasKeys ? takeClip() : std::nullopt;
     if (!clip)
         return;

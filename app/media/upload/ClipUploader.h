@@ -53,8 +53,8 @@ private:
     bool isWanted(const RecordedClip& clip) const;
     void dropOfFormerAccount();
 
-    /// Asks the service for access to the storage, at most every 15 seconds.
-    void requestAccess(FrameCommand command);
+    /// Asks the service for access to the storage. False when it did so in the last 15 seconds.
+    bool requestAccess(FrameCommand command);
     /// Tells the service how an upload ended. `place` is where the file is, as the service wants to know it.
     void report(const RecordedClip& clip, const std::string& storage, const std::string& result,
                 const Json::Value& place);

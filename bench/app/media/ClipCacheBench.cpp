@@ -17,8 +17,8 @@
 #include <thread>
 #include <vector>
 
-// What an hour of one camera at 1 Mbit/s costs the thread of its stream: cut into recordings, beside the bare encryption
-// of the same bytes in the same run.
+// What an hour of one camera at 1 Mbit/s costs the thread of its stream: cut into recordings, beside the bare
+// encryption of the same bytes in the same run.
 
 namespace {
 

@@ -2,7 +2,7 @@
 
 #include "app/foundation/Crypto.h"
 #include "app/foundation/StringHelpers.h"
-#include "app/media/format/FrameUnits.h"
+#include "app/media/format/RecordingLayout.h"
 #include "app/media/format/StreamHeader.h"
 
 #include <array>
@@ -57,29 +57,18 @@ private:
     }
 };
 
-/// The times of all pictures in a recording, as a player finds them by its index. Throws for a damaged one.
+/// The times of all pictures that a player finds in a recording. Throws for a damaged one.
 inline std::vector<std::uint32_t> readPictureTimes(const std::string& file, const std::string& serverKey) {
     const auto header = StreamHeader::decryptFileBlock(file, serverKey);
     if (!header || header->videoExtradata != EncryptedCamera::makeHeader().videoExtradata)
         throw std::runtime_error("no header");
-    const std::string_view units = std::string_view(file).substr(StreamHeader::FILE_BLOCK_SIZE);
-    std::vector<std::size_t> bounds; // of what is encrypted as one
-    for (std::size_t second = 0; second <= header->length; ++second)
-        if (const auto [offset, size] = header->keyFrames[second]; size > 0)
-            bounds.insert(bounds.end(), {offset, offset + size});
-    bounds.push_back(units.size());
-
+    const RecordingLayout layout(*header, file.size());
+    const RecordingLayout::Range all = layout.getRange(0, StreamHeader::INDEX_SIZE);
     std::vector<std::uint32_t> times;
-    for (std::size_t i = 0; i + 1 < bounds.size(); ++i) {
-        std::array<unsigned char, 16> iv{};
-        FrameUnits cutter;
-        cutter.append(DecodeAESBuffer(STREAM_KEY, units.substr(bounds[i], bounds[i + 1] - bounds[i]), iv.data()));
-        while (const auto frame = cutter.next()) {
-            if (!frame->payload.starts_with(std::to_string(frame->timestamp) + '.') ||
-                frame->isKeyFrame() != (i % 2 == 0))
-                throw std::runtime_error("a damaged picture");
-            times.push_back(frame->timestamp);
-        }
+    for (const StreamFrame& frame : layout.decrypt(all, std::string_view(file).substr(all.begin), STREAM_KEY)) {
+        if (!frame.payload.starts_with(std::to_string(frame.timestamp) + '.'))
+            throw std::runtime_error("a damaged picture");
+        times.push_back(frame.timestamp);
     }
     return times;
 }

@@ -3,6 +3,7 @@
 #include "app/foundation/FileSystem.h"
 #include "tests/app/media/upload/UploadTest.h"
 
+#include <algorithm>
 #include <csignal>
 #include <fcntl.h>
 #include <filesystem>
@@ -56,7 +57,7 @@ protected:
     std::size_t countRequests(const std::string& method, int status) const {
         return service
             .entries([&](const Json::Value& entry) {
-                return entry["event"] == "storage" && entry["method"] == method && entry["status"] == status;
+                return entry["event"] == "store" && entry["method"] == method && entry["status"] == status;
             })
             .size();
     }
@@ -121,12 +122,15 @@ TEST_F(GoogleDriveStorageTest, KeepsOtherRecordingsHere) {
     EXPECT_THAT(stored(), IsEmpty());
     EXPECT_FALSE(notice(0).isMember("storageType"));
 
+    const auto sizeOf = [this](const std::string& file) {
+        return std::filesystem::file_size(home.path() + "storage/" + file);
+    };
     std::uintmax_t size = 0;
     for (const std::string& file : files("storage"))
-        size += std::filesystem::file_size(home.path() + "storage/" + file);
+        size += sizeOf(file);
     EXPECT_LE(size, 1U << 20);
     EXPECT_GT(size, 1U << 19);
-    const std::string name = files("storage").back();
+    const std::string name = std::ranges::max(files("storage"), {}, sizeOf);
     const auto whole = storage.readCacheFile(name, 0, 0);
     ASSERT_TRUE(whole.isFound);
     EXPECT_THAT(readPictureTimes(whole.data, AccountData::getInstance()->getServerKey()), SizeIs(120));
@@ -159,7 +163,7 @@ TEST_F(GoogleDriveStorageTest, RecordingsOfASignedOutAccountGoNowhere) {
     open(DRIVE_PLAN);
     service.follow(R"({"do":"stores","silent":true})");
     pushGroups(0, MINUTE + 1);
-    ASSERT_TRUE(service.waitFor(isEvent("storage"), 1, [this] { client.turn(); }));
+    ASSERT_TRUE(service.waitFor(isEvent("store"), 1, [this] { client.turn(); }));
     AccountData::getInstance()->clearSession();
     service.follow(R"({"do":"stores"})");
     EXPECT_FALSE(push(EncryptedCamera::makeKeyFrame(2 * MINUTE)));

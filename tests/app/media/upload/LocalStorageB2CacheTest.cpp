@@ -178,10 +178,14 @@ TEST_F(LocalStorageB2CacheTest, GoesOnAfterRefusals) {
 
     cache.stop();
     start(S3, "home_30_const");
-    service.follow(R"({"do":"stores","refuse":[403]})");
+    ASSERT_TRUE(waitForFrame(177));
+    client.turnFor(300ms);
+    service.follow(R"({"do":"stores","expire":true})");
     pushGroups(0, 62'000);
     ASSERT_TRUE(waitForFrame(0, 2));
     EXPECT_EQ(failures()[1], "S3 file Upload上传失败 error code :403 cameraId:57");
+    ASSERT_TRUE(waitForFrame(177, 2));
+    client.turnFor(300ms);
     pushGroups(62'000, 122'000);
     ASSERT_TRUE(waitForFrame(87, 2));
     EXPECT_THAT(stored(), SizeIs(2));
