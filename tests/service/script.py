@@ -37,6 +37,10 @@
 {"do": "camera", "camera": 57, "address": "127.0.0.57"}
                                        from now on it can also be reached there, in the local network: a phone on port
                                        18080, announcing itself, an IP camera by RTSP on its record's port
+{"do": "new camera", "address": "127.0.0.3"}
+                                       one of the service's own waits there for an account
+{"do": "onvif camera", "address": "127.0.0.4"}
+                                       one of another make answers there who looks for cameras (onvif_camera.py)
 {"do": "tv box", "address": "127.0.0.2"}  a TV box there announces itself in the local network, and takes a sign-in
 
 Who watches a camera through the service is refused by an answer, {"command": 83, "refuse": {"command": 1, "code": 7}},

@@ -11,6 +11,7 @@ from pathlib import Path
 from typing import Any
 
 import home
+import new_cameras
 import users
 from account import Account, Record
 from camera import Camera
@@ -51,6 +52,8 @@ class Service:
         self.relay: Callable[[Frame], None] = lambda frame: None
         # Whether a device that has not registered a key finds one made for it.
         self.makes_device_keys = True
+        # When cameras were added, by id.
+        self.new_cameras: dict[int, float] = {}
         self._cameras: dict[int, Camera] = {}
         self._sessions: dict[str, Session] = {}
         # Every other token is good: a device stays signed in when the servers were started anew.
@@ -273,6 +276,7 @@ _ANSWERS = {
     90: Service._bind_camera,
     91: Service._bind_viewer,
     **home.ANSWERS,
+    **new_cameras.ANSWERS,
     **users.ANSWERS,
 }
 
