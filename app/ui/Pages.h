@@ -12,6 +12,7 @@ class Widget;
 }
 
 class BaseLayout;
+struct AddedCamera;
 struct CameraRecord;
 struct HubRecord;
 
@@ -58,6 +59,9 @@ void leaveCameraSettings(const CameraRecord& camera, SettingsOpener opener);
 void openHubEditor(const HubRecord& hub);
 void openSecurity();
 void openAddCamera();
+/// The same for a camera of another make.
+void openAddIpCamera();
+void openCameraTest(const AddedCamera& camera);
 
 /// One tile for each Z-Wave device that the account's controllers know, for the home page.
 std::vector<engine::ui::Widget*> createZWaveTiles();
