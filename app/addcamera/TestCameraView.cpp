@@ -20,7 +20,6 @@ namespace {
 
 constexpr int TEST_SECONDS = 120;
 constexpr float POLL_SECONDS = 10;
-constexpr char END_KEY[] = "endTest";
 constexpr char POLL_KEY[] = "askForRecordings";
 
 } // namespace
@@ -93,17 +92,15 @@ void TestCameraView::startTest(Step step, TextId title, TextId text, const std::
     stopTest();
     m_step = step;
     m_isTesting = true;
-    showContent(title, createCountdownContent(m_contentSize, getLangText(text), TEST_SECONDS), TextId::SKIP);
-    const auto end = [this, onTimeout](float) {
+    const auto end = [this, onTimeout] {
         stopTest();
         onTimeout();
     };
-    scheduleOnce(end, TEST_SECONDS, END_KEY);
+    showContent(title, createCountdownContent(m_contentSize, getLangText(text), TEST_SECONDS, end), TextId::SKIP);
 }
 
 void TestCameraView::stopTest() {
     m_isTesting = false;
-    unschedule(END_KEY);
     unschedule(POLL_KEY);
 }
 

@@ -450,7 +450,7 @@ void CameraSettingView::onDeleted(const MYJson::Value& reply) {
                                                     static_cast<unsigned>(m_camera.addrId));
     if (isViewer()) { // the home page ends the waiting with the second list
         for (const FrameCommand command :
-             {FrameCommand::DEVICES_CHANGED, FrameCommand::CAMERA_LIST, FrameCommand::HUB_LIST})
+             {FrameCommand::ZWAVE_DEVICE_LIST, FrameCommand::CAMERA_LIST, FrameCommand::HUB_LIST})
             queue(command, MYJson::objectValue, FRAME_AES, SERVER_ADDR_ID);
         waitForReply();
     }

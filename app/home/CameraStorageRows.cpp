@@ -4,8 +4,6 @@
 #include "app/foundation/LangText.h"
 #include "app/home/CameraRows.h"
 #include "app/net/AccountData.h"
-#include "app/net/FrameFormat.h"
-#include "app/net/ServerChangeMgr.h"
 #include "app/ui/BaseLayout.h"
 #include "app/ui/Pages.h"
 #include "app/ui/widgets/LayoutHelpers.h"
@@ -31,14 +29,6 @@ constexpr Color4B GREY{166, 166, 166, 255};
 
 const std::string& nameOf(const Subscription& storage) {
     return storage.planName.empty() ? storage.plan : storage.planName;
-}
-
-void sendBinding(int storageId, int cameraId) {
-    MYJson::Value request;
-    request["billingId"] = storageId;
-    request["cameraId"] = cameraId;
-    ServerChangeMgr::getInstance()->sendFrame(FrameCommand::SUBSCRIPTION_BIND, FRAME_REQUEST, jsonToString(request),
-                                              FRAME_AES, SERVER_ADDR_ID);
 }
 
 } // namespace
@@ -110,9 +100,9 @@ void CameraStorageRows::onPlanPicked() {
     if (id == NO_STORAGE || id == m_storageId) // the list closed without a new choice
         return;
     if (id > 0)
-        sendBinding(id, m_cameraId);
+        bindSubscription(id, m_cameraId);
     else if (m_storageId > 0)
-        sendBinding(m_storageId, 0);
+        bindSubscription(m_storageId, 0);
     m_storageId = id;
     showRecordingType();
 }
@@ -120,7 +110,7 @@ void CameraStorageRows::onPlanPicked() {
 void CameraStorageRows::releaseCloudStorage() const {
     const Subscription bound = AccountData::getInstance()->getSubscriptionByCameraId(m_cameraId);
     if ((m_storageId == ON_CAMERA || m_storageId == ENCRYPTED) && bound.id != NO_STORAGE)
-        sendBinding(bound.id, 0);
+        bindSubscription(bound.id, 0);
 }
 
 void CameraStorageRows::showRecordingType() {

@@ -136,7 +136,7 @@ std::vector<ui::Widget*> Main::createTiles() {
                                       WritablePath + cameraPictureName(camera.id, camera.addrId)),
                 camera.id, &Main::cameraClickEvent);
     }
-    const std::vector<ui::Widget*> zwaveTiles = createZWaveTiles();
+    const std::vector<ui::Widget*> zwaveTiles = createZWaveTiles(m_askedSensors);
     tiles.insert(tiles.end(), zwaveTiles.begin(), zwaveTiles.end());
     for (const HubRecord& hub : account->getHubList())
         if (hub.activated)

@@ -3,6 +3,7 @@
 #include "app/net/EventCustonListenerManager.h"
 #include "app/ui/BaseLayout.h"
 
+#include <set>
 #include <vector>
 
 namespace engine::ui {
@@ -50,5 +51,6 @@ private:
     engine::ui::ImageView* m_securityIcon = nullptr;
 
     bool m_gridOutdated = false;
-    int m_replyCount = 0; // lists of cameras and hubs since the page was last loaded
+    std::set<unsigned> m_askedSensors; // for their state, on this visit
+    int m_replyCount = 0;              // lists of cameras and hubs since the page was last loaded
 };

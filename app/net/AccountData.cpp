@@ -6,6 +6,7 @@
 #include "app/net/SecurityData.h"
 #include "app/net/account/ServerRequests.h"
 #include "app/net/account/SignInReply.h"
+#include "app/net/zwave/ZWaveData.h"
 #include "engine/core/Director.h"
 #include "engine/core/Log.h"
 #include "engine/core/Scheduler.h"
@@ -61,6 +62,7 @@ void AccountData::clearSession() {
     clearStorage();
     clearLanSetup();
     m_securityData->reset();
+    ZWaveData::getInstance()->clear();
 
     AccountIdText.clear();
     FtpServerHost.clear();

@@ -17,8 +17,6 @@
 
 namespace {
 
-enum MediaKind { STREAM_HEADER = 1, WHOLE_UNIT = 2, UNIT_PIECE = 3 };
-
 constexpr std::size_t RECEIVE_SIZE = 16'384;
 constexpr TcpSocket::BufferSizes BUFFERS = {.receive = 65'536, .send = 8'192};
 constexpr int NO_LIMIT = -1;
@@ -248,13 +246,13 @@ void LinuxNetConnect::relayMedia(const FrameFields& fields, std::string_view bod
     if (body.size() < HEAD_SIZE)
         return;
     const auto cameraId = static_cast<int>(readFrameInt(body, 1));
-    const int kind = body[0];
+    const auto kind = static_cast<RelayPage::StreamData>(body[0]);
     m_relayPage.callFor(cameraId, [&](RelayPage& page) {
-        if (kind == UNIT_PIECE) {
-            page.decryptStreamData(body.substr(HEAD_SIZE), RelayPage::StreamData::PIECE);
-        } else if (kind == WHOLE_UNIT && body.size() >= UNIT_HEAD_SIZE) {
-            page.decryptStreamData(body.substr(UNIT_HEAD_SIZE), RelayPage::StreamData::WHOLE_UNIT);
-        } else if (kind == STREAM_HEADER) {
+        if (kind == RelayPage::StreamData::PIECE) {
+            page.decryptStreamData(body.substr(HEAD_SIZE), kind);
+        } else if (kind == RelayPage::StreamData::WHOLE_UNIT && body.size() >= UNIT_HEAD_SIZE) {
+            page.decryptStreamData(body.substr(UNIT_HEAD_SIZE), kind);
+        } else if (kind == RelayPage::StreamData::HEADER) {
             page.expectStream();
             postFrame(fields, FrameCommand::RELAY_MEDIA, body);
         }

@@ -167,11 +167,10 @@ bool LinuxNetMgr::sendP2PFrame(int kind, const std::string& data) {
 }
 
 void LinuxNetMgr::deliverP2PStream(std::string_view unit) {
-    enum Kind { HEADER = 1, WHOLE_UNIT = 2, PIECE = 3 };
-    const int kind = unit[0];
+    const auto kind = static_cast<RelayPage::StreamData>(unit[0]);
     const int cameraId = readInt32(unit, 1);
     const std::string_view data = unit.substr(P2PInputBuffer::LIVE_HEADER_SIZE);
-    if (kind == HEADER) {
+    if (kind == RelayPage::StreamData::HEADER) {
         m_relayPage.callFor(cameraId, [](RelayPage& page) { page.expectStream(); });
         m_relayPage.post([cameraId, header = std::string(data)](RelayPage& page) {
             if (page.getCameraId() == cameraId)
@@ -179,9 +178,7 @@ void LinuxNetMgr::deliverP2PStream(std::string_view unit) {
         });
         return;
     }
-    m_relayPage.callFor(cameraId, [kind, data](RelayPage& page) {
-        page.decryptStreamData(data, kind == PIECE ? RelayPage::StreamData::PIECE : RelayPage::StreamData::WHOLE_UNIT);
-    });
+    m_relayPage.callFor(cameraId, [kind, data](RelayPage& page) { page.decryptStreamData(data, kind); });
 }
 
 // ---- State

@@ -9,7 +9,6 @@
 
 namespace {
 
-constexpr char STREAM_HEADER = 1;
 constexpr std::size_t RECEIVE_SIZE = 16'384;
 // Large enough that the stream doesn't stall while the page decrypts.
 constexpr TcpSocket::BufferSizes BUFFERS = {.receive = 131'072, .send = 8'192};
@@ -85,7 +84,7 @@ void LinuxTcpClient::receive(TcpSocket& socket) {
 void LinuxTcpClient::postHeader(std::string_view header) {
     m_relayPage.call([header](RelayPage& page) {
         page.expectStream();
-        std::string body(1, STREAM_HEADER);
+        std::string body(1, static_cast<char>(RelayPage::StreamData::HEADER));
         body.append(bigEndianText(page.getCameraId())).append(header);
         ovq::EventCustonListenerManager::getInstance()->postServerFrame(FRAME_PLAIN, 0, 0, 0, FrameCommand::RELAY_MEDIA,
                                                                         FRAME_REPLY, std::move(body));

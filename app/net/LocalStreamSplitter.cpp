@@ -1,6 +1,7 @@
 #include "app/net/LocalStreamSplitter.h"
 
 #include "app/net/FrameFormat.h"
+#include "app/net/RelayPage.h"
 
 #include <cstdint>
 #include <utility>
@@ -9,7 +10,6 @@ namespace {
 
 constexpr std::size_t LENGTH_SIZE = 2;
 constexpr std::size_t UNIT_HEAD_SIZE = 5;
-constexpr char STARTS_CHAIN = 2;
 
 std::size_t headerLength(std::string_view bytes) {
     return static_cast<std::uint8_t>(bytes[0]) | static_cast<std::size_t>(static_cast<std::uint8_t>(bytes[1])) << 8;
@@ -35,7 +35,8 @@ bool LocalStreamSplitter::feed(std::string_view chunk) {
             return false;
         if (bytes.size() < UNIT_HEAD_SIZE + length)
             break;
-        m_onUnit(bytes.substr(UNIT_HEAD_SIZE, length), bytes[0] == STARTS_CHAIN);
+        m_onUnit(bytes.substr(UNIT_HEAD_SIZE, length),
+                 static_cast<RelayPage::StreamData>(bytes[0]) == RelayPage::StreamData::WHOLE_UNIT);
         bytes.remove_prefix(UNIT_HEAD_SIZE + length);
     }
     m_pending.erase(0, m_pending.size() - bytes.size());

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <cstdint>
 #include <functional>
 #include <mutex>
 #include <string>
@@ -8,7 +9,8 @@
 /// A page that plays the live stream of one camera, whichever way the stream comes.
 class RelayPage {
 public:
-    enum class StreamData { PIECE, WHOLE_UNIT };
+    /// What a message of the stream holds, as every way to the page numbers it.
+    enum class StreamData : std::uint8_t { HEADER = 1, WHOLE_UNIT = 2, PIECE = 3 };
 
     // On the thread that received the data. The page can't go meanwhile.
 

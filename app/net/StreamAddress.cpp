@@ -1,7 +1,8 @@
 #include "app/net/StreamAddress.h"
 
+#include "app/foundation/StringHelpers.h"
+
 #include <algorithm>
-#include <cstdio>
 
 namespace {
 
@@ -14,21 +15,6 @@ const char* getUsualPort(std::string_view scheme) {
 }
 
 } // namespace
-
-std::string percentEncode(std::string_view text) {
-    constexpr std::string_view PLAIN = "ABCDEFGHIJKLMNOPQRSTUVWXYZabcdefghijklmnopqrstuvwxyz0123456789-._~";
-    std::string result;
-    for (const char character : text) {
-        if (PLAIN.find(character) != NOWHERE) {
-            result += character;
-            continue;
-        }
-        char code[4];
-        std::snprintf(code, sizeof code, "%%%02X", static_cast<unsigned char>(character));
-        result += code;
-    }
-    return result;
-}
 
 std::string encodeCredentials(const std::string& username, const std::string& password) {
     return percentEncode(username) + ':' + percentEncode(password) + '@';

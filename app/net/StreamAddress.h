@@ -4,8 +4,6 @@
 #include <string>
 #include <string_view>
 
-/// Everything but what stands for itself in every part of an address.
-std::string percentEncode(std::string_view text);
 /// As they stand in front of a host. Holds the password: never to be logged.
 std::string encodeCredentials(const std::string& username, const std::string& password);
 /// Where a stream begins on a camera. A "/" leads in the path in any case.

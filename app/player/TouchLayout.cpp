@@ -6,6 +6,7 @@
 #include "engine/core/Touch.h"
 
 #include <algorithm>
+#include <cmath>
 #include <utility>
 
 using namespace engine;
@@ -14,6 +15,7 @@ namespace {
 
 constexpr char TAP_KEY[] = "tap";
 constexpr float LONGEST_DRIFT = 3; // of a tap
+constexpr float SHORTEST_SWIPE = 11;
 
 // In seconds. A second touch that comes later than a double tap's, but before another tap could begin, does nothing.
 constexpr float BOUNCE = 0.05f;
@@ -22,13 +24,13 @@ constexpr float NEXT_TAP = 0.25f;
 
 } // namespace
 
-TouchLayout* TouchLayout::create(const Size& size, PictureZoom& zoom, std::function<void()> onTap) {
+TouchLayout* TouchLayout::create(const Size& size, PictureZoom& zoom, Events events) {
     auto layout = makeRef<TouchLayout>();
     if (!layout->init())
         return nullptr;
     layout->setContentSize(size);
     layout->m_zoom = &zoom;
-    layout->m_onTap = std::move(onTap);
+    layout->m_events = std::move(events);
     return layout.autorelease();
 }
 
@@ -58,16 +60,20 @@ void TouchLayout::registerEvent() {
     auto* listener = EventListenerTouchAllAtOnce::create();
     listener->onTouchesBegan = forEach([this](const Touch& touch) { beginTouch(touch); });
     listener->onTouchesMoved = forEach([this](const Touch& touch) { moveTouch(touch); });
-    listener->onTouchesEnded = forEach([this](const Touch& touch) { m_fingers.erase(touch.getSlot()); });
-    listener->onTouchesCancelled = listener->onTouchesEnded;
+    listener->onTouchesEnded = forEach([this](const Touch& touch) { endTouch(touch); });
+    listener->onTouchesCancelled = forEach([this](const Touch& touch) {
+        m_swipe.reset();
+        endTouch(touch);
+    });
     getEventDispatcher()->addListenerWithNodePriority(listener, this);
 }
 
 void TouchLayout::beginTouch(const Touch& touch) {
     const Vec2 point = convertToNodeSpace(touch.getLocation());
-    if (!Rect({}, m_contentSize).containsPoint(point))
+    if (!Rect({}, m_contentSize).containsPoint(point) || !m_events.mayTouch())
         return;
     m_fingers[touch.getSlot()] = m_start = point;
+    m_swipe.reset();
     if (m_fingers.size() > 1) {
         unschedule(TAP_KEY);
         return;
@@ -75,10 +81,11 @@ void TouchLayout::beginTouch(const Touch& touch) {
     const float sinceTouch = std::exchange(m_sinceTouch, 1.0F);
     if (sinceTouch >= NEXT_TAP) {
         m_sinceTouch = 0;
-        scheduleOnce([this](float) { m_onTap(); }, DOUBLE_TAP, TAP_KEY);
+        scheduleOnce([this](float) { m_events.onTap(); }, DOUBLE_TAP, TAP_KEY);
     } else if (sinceTouch > BOUNCE && sinceTouch < DOUBLE_TAP) {
         unschedule(TAP_KEY);
-        m_zoom->toggleAt(point);
+        if (m_events.hasPicture())
+            m_zoom->toggleAt(point);
     }
 }
 
@@ -90,10 +97,32 @@ void TouchLayout::moveTouch(const Touch& touch) {
     const Vec2 before = std::exchange(finger->second, convertToNodeSpace(touch.getLocation()));
     if (finger->second.distance(m_start) >= LONGEST_DRIFT)
         unschedule(TAP_KEY);
+    if (!m_events.hasPicture())
+        return;
+    if (m_fingers.size() == 1 && !m_zoom->isZoomed())
+        noticeSwipe(finger->second - m_start);
     if (m_fingers.size() == 1)
         m_zoom->moveBy(finger->second - before);
     else if (m_fingers.size() == 2 && lengthBefore > 0)
         m_zoom->zoomBy(pinchLength() / lengthBefore, (m_fingers.begin()->second + m_fingers.rbegin()->second) * 0.5f);
+}
+
+void TouchLayout::endTouch(const Touch& touch) {
+    if (m_fingers.erase(touch.getSlot()) == 0)
+        return;
+    if (const std::optional<Direction> swipe = std::exchange(m_swipe, std::nullopt))
+        m_events.onSwipe(*swipe);
+}
+
+void TouchLayout::noticeSwipe(const Vec2& way) {
+    const long x = std::lround(way.x);
+    const long y = std::lround(way.y);
+    if (m_swipe || way.length() < SHORTEST_SWIPE || std::abs(x) == std::abs(y))
+        return;
+    if (std::abs(x) > std::abs(y))
+        m_swipe = x > 0 ? Direction::RIGHT : Direction::LEFT;
+    else
+        m_swipe = y > 0 ? Direction::UP : Direction::DOWN;
 }
 
 float TouchLayout::pinchLength() const {

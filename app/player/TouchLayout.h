@@ -4,6 +4,7 @@
 
 #include <functional>
 #include <map>
+#include <optional>
 
 namespace engine {
 class Touch;
@@ -12,11 +13,23 @@ class Touch;
 class PictureZoom;
 
 /// Takes the touches that no button of the video page wants: a double tap and two fingers enlarge the picture, one
-/// finger moves it, and a tap is reported. Main thread only.
+/// finger moves it when it is enlarged, and taps and swipes are reported. Main thread only.
 class TouchLayout : public engine::ui::Layout {
 public:
+    /// As cameras that can move are told.
+    enum class Direction { DOWN = 1, UP = 2, LEFT = 3, RIGHT = 4 };
+
+    struct Events {
+        std::function<void()> onTap;
+        std::function<void(Direction)> onSwipe; // over a picture that isn't enlarged
+        /// Asked when a finger comes. False leaves the touch without effect.
+        std::function<bool()> mayTouch;
+        /// Only a picture can be enlarged.
+        std::function<bool()> hasPicture;
+    };
+
     /// As large as the stage it is put on.
-    static TouchLayout* create(const engine::Size& size, PictureZoom& zoom, std::function<void()> onTap);
+    static TouchLayout* create(const engine::Size& size, PictureZoom& zoom, Events events);
 
     void onEnter() override;
     void onExit() override;
@@ -26,12 +39,15 @@ private:
     void registerEvent();
     void beginTouch(const engine::Touch& touch);
     void moveTouch(const engine::Touch& touch);
+    void endTouch(const engine::Touch& touch);
+    void noticeSwipe(const engine::Vec2& way);
     /// Between the two fingers.
     float pinchLength() const;
 
     PictureZoom* m_zoom = nullptr;
-    std::function<void()> m_onTap;
+    Events m_events;
     std::map<int, engine::Vec2> m_fingers; // by slot; in the stage's points, like the next
     engine::Vec2 m_start;
+    std::optional<Direction> m_swipe;
     float m_sinceTouch = 1; // seconds since a finger touched first; stops at 1
 };

@@ -19,12 +19,15 @@ constexpr float UPRIGHT = -90; // on the page
 
 constexpr float PANEL_HEIGHT = 70;
 constexpr float BAR_HEIGHT = 80;
+constexpr float BAR_REACH = 173; // with what stands over the lower bar
 constexpr float BUTTON_SIZE = 48;
 constexpr Size SOUND_SIZE(64, 64);
 constexpr Size SWITCH_SIZE(110, 64);
 constexpr float NAME_WIDTH = 0.45f; // of the screen's
 constexpr Size TIME_SIZE(210, 30);
 constexpr Color3B TIME_COLOR{50, 50, 75};
+constexpr char START_RECORDING[] = "record_start_bt.png";
+constexpr char STOP_RECORDING[] = "record_stop_bt.png";
 
 // In seconds
 constexpr float SLIDE_TIME = 0.5f;
@@ -67,13 +70,15 @@ void place(Node* node, Node* parent, float x, float y) {
 
 } // namespace
 
-VideoControls::VideoControls(Node& page, const std::string& cameraName, const Actions& actions)
+VideoControls::VideoControls(Node& page, const std::string& cameraName, ui::Button& talkButton, const Actions& actions)
     : m_page(page),
       m_backButton(createButton("pub_back.png", actions.goBack)),
       m_settingButton(createButton("video-setting-icon.png", actions.openSettings)),
       m_eventsButton(createButton("video-event-alarms-icon.png", actions.openEvents)),
       m_timeLabel(ui::Text::create("", AppFontFile, SmallFontSize)),
-      m_soundButton(createSwitch(SOUND_SIZE, "video-sound-icon.png", "video-sound-red-icon.png", actions.toggleSound)) {
+      m_soundButton(createSwitch(SOUND_SIZE, "video-sound-icon.png", "video-sound-red-icon.png", actions.toggleSound)),
+      m_recordButton(createButton(START_RECORDING, actions.toggleRecording)),
+      m_talkButton(&talkButton) {
     if (actions.toggleCamera) {
         m_cameraSwitch = createSwitch(SWITCH_SIZE, "setting-switch-off-icon.png", "setting-switch-on-icon.png",
                                       actions.toggleCamera);
@@ -135,6 +140,7 @@ void VideoControls::showUpright() {
     place(m_settingButton, m_topPanel, width - FIRST_BUTTON, MIDDLE);
     place(m_timeLabel, m_timeBand, TIME_SIZE.width / 2, TIME_SIZE.height / 2);
     place(m_soundButton, m_bottomPanel, FIRST_BUTTON, MIDDLE);
+    place(m_recordButton, m_bottomPanel, 0.65f * width, MIDDLE);
 }
 
 void VideoControls::showFullScreen() {
@@ -157,7 +163,9 @@ void VideoControls::showFullScreen() {
     place(m_timeLabel, m_topBar, width / 2, MIDDLE);
     place(m_eventsButton, m_topBar, width - SECOND_BUTTON, MIDDLE);
     place(m_settingButton, m_topBar, width - FIRST_BUTTON, MIDDLE);
+    place(m_recordButton, m_topBar, 0.3f * width, MIDDLE);
     place(m_soundButton, m_bottomBar, FIRST_BUTTON, MIDDLE);
+    place(m_talkButton, m_bottomBar, width - FIRST_BUTTON, MIDDLE);
 }
 
 // ---- Bars of the full screen
@@ -192,7 +200,7 @@ void VideoControls::moveBars(State end) {
     m_state = State::SLIDING;
     const Vec2 top(0, m_page.getContentSize().height - (isShown ? BAR_HEIGHT : 0));
     m_topBar->runAction(Sequence::create(MoveTo::create(SLIDE_TIME, top), CallFuncN::create(onEnd), nullptr));
-    m_bottomBar->runAction(MoveTo::create(SLIDE_TIME, Vec2(0, isShown ? 0 : -BAR_HEIGHT)));
+    m_bottomBar->runAction(MoveTo::create(SLIDE_TIME, Vec2(0, isShown ? 0 : -BAR_REACH)));
 }
 
 // ---- What they show
@@ -209,4 +217,8 @@ void VideoControls::setSoundOn(bool on) {
 void VideoControls::setCameraOn(bool on) {
     if (m_cameraSwitch)
         m_cameraSwitch->setSelected(on);
+}
+
+void VideoControls::setRecording(bool recording) {
+    m_recordButton->loadNormalImage(recording ? STOP_RECORDING : START_RECORDING);
 }

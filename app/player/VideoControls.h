@@ -30,10 +30,12 @@ public:
         Action toggleSound;
         Action toggleCamera; // null for a camera that can't be switched off
         Action showFullScreen;
+        Action toggleRecording;
     };
 
-    /// The page is as wide as the screen is high, and turned clockwise.
-    VideoControls(engine::Node& page, const std::string& cameraName, const Actions& actions);
+    /// The page is as wide as the screen is high, and turned clockwise. The talk button stands in the full screen only.
+    VideoControls(engine::Node& page, const std::string& cameraName, engine::ui::Button& talkButton,
+                  const Actions& actions);
     ~VideoControls();
 
     void showUpright();
@@ -45,9 +47,14 @@ public:
     void keepShown();
     void update(float seconds);
 
+    // For more controls, beside those at the ends
+    engine::ui::Layout& getBottomPanel() { return *m_bottomPanel; }
+    engine::ui::Layout& getBottomBar() { return *m_bottomBar; }
+
     void setTime(const std::string& time);
     void setSoundOn(bool on);
     void setCameraOn(bool on);
+    void setRecording(bool recording);
 
 private:
     enum class State { UPRIGHT, SHOWN, SLIDING, HIDDEN };
@@ -73,5 +80,7 @@ private:
     engine::RefPtr<engine::ui::Button> m_eventsButton;
     engine::RefPtr<engine::ui::Text> m_timeLabel;
     engine::RefPtr<SelectItem> m_soundButton;
+    engine::RefPtr<engine::ui::Button> m_recordButton;
+    engine::RefPtr<engine::ui::Button> m_talkButton;
     engine::RefPtr<SelectItem> m_cameraSwitch; // null without its action
 };

@@ -12,9 +12,11 @@
 #include "app/net/LinuxNetMgr.h"
 #include "app/net/ServerChangeMgr.h"
 #include "app/player/PictureZoom.h"
+#include "app/player/TalkBack.h"
 #include "app/player/TouchLayout.h"
 #include "app/player/VideoControls.h"
 #include "app/player/VideoPlayer.h"
+#include "app/player/VideoSpeedPlay.h"
 #include "app/ui/Alarm.h"
 #include "app/ui/FirmwareOffer.h"
 #include "app/ui/Pages.h"
@@ -31,6 +33,7 @@
 #include "engine/ui/Text.h"
 
 #include <cmath>
+#include <utility>
 
 using namespace engine;
 
@@ -41,8 +44,10 @@ constexpr float UPRIGHT_ROTATION = -90; // on the page
 constexpr float TOP_PANEL_HEIGHT = 70;
 constexpr int NOTICE_Z_ORDER = 100; // over the picture
 constexpr float BUSY_OVER_TEXT = 90;
-constexpr int HANGUP_Z_ORDER = 50;
+constexpr char POPUP[] = "picker";
+constexpr int CALL_Z_ORDER = 50; // of its buttons
 constexpr float HANGUP_SCALE = 0.3f;
+constexpr float CALL_MARGIN = 100; // from the edges to the middles of the buttons
 
 // In seconds
 constexpr float ORIENTATION_DELAY = 1;
@@ -62,6 +67,14 @@ VideoPlayView* VideoPlayView::create(const Size& size, const AccountData::Camera
     return page->init(size, camera, occasion) ? page.autorelease() : nullptr;
 }
 
+VideoPlayView* VideoPlayView::createForRecording(const Size& size, const AccountData::CameraRecord& camera,
+                                                 std::int64_t moment) {
+    VideoPlayView* page = create(size, camera, Occasion::VISIT);
+    if (page)
+        page->m_firstMoment = moment;
+    return page;
+}
+
 VideoPlayView::VideoPlayView() = default;
 
 VideoPlayView::~VideoPlayView() = default;
@@ -79,8 +92,13 @@ bool VideoPlayView::init(const Size& size, const AccountData::CameraRecord& came
     setAnchorPoint(CENTER);
     setPosition(Vec2(size.width / 2, size.height / 2));
     createStage();
-    if (occasion == Occasion::DOORBELL_CALL)
-        createHangupButton();
+    const bool isCall = occasion == Occasion::DOORBELL_CALL;
+    m_talk = std::make_unique<TalkBack>(isCall ? TalkBack::ButtonSize::LARGE : TalkBack::ButtonSize::SMALL,
+                                        [this] { toggleTalk(); });
+    if (m_camera.type != OWN_CAMERA)
+        m_talk->disable();
+    if (isCall)
+        createCallButtons();
     else
         createControls();
     showUpright();
@@ -97,41 +115,56 @@ void VideoPlayView::createStage() {
     m_player = VideoPlayer::create(m_contentSize, [this](double time) { onPicture(time); });
     m_player->setAnchorPoint(CENTER);
     m_player->setPosition(middle);
+    m_speedPlay = std::make_unique<VideoSpeedPlay>(m_intake, *m_player);
     m_player->setSnapshot(cameraPictureName(m_camera.id, m_camera.addrId));
     m_player->setOverturned(jsonInt(stringToJson(m_camera.parameters), "IsOvertrunCamera") != 0);
     m_stage->addChild(m_player);
 
-    m_zoom = std::make_unique<PictureZoom>(*m_player);
-    m_stage->addChild(TouchLayout::create(m_contentSize, *m_zoom, [this] {
-        if (m_isFullScreen && m_controls)
-            m_controls->toggle();
-    }));
+    createTouchLayout();
 
     m_statusText = ui::Text::create("", AppFontFile, LargeFontSize);
     m_statusText->setPosition(middle);
     m_stage->addChild(m_statusText, NOTICE_Z_ORDER);
 }
 
+void VideoPlayView::createTouchLayout() {
+    m_zoom = std::make_unique<PictureZoom>(*m_player);
+    TouchLayout::Events events;
+    events.onTap = [this] {
+        if (m_isFullScreen && m_controls)
+            m_controls->toggle();
+    };
+    events.onSwipe = [this](TouchLayout::Direction direction) { sendPtzCommand(direction); };
+    events.mayTouch = [this] { return !askWhileRecording(); };
+    events.hasPicture = [this] { return m_player->isShowingPicture(); };
+    m_stage->addChild(TouchLayout::create(m_contentSize, *m_zoom, events));
+}
+
 void VideoPlayView::createControls() {
     VideoControls::Actions actions;
     actions.goBack = [this](Ref*) { onBack(); };
-    actions.openSettings = [this](Ref*) { openCameraSettings(m_camera, SettingsOpener::LIVE_VIEW); };
-    actions.openEvents = [this](Ref*) { openCameraEvents(m_camera); };
-    actions.toggleSound = [this](Ref*) { toggleSound(); };
-    actions.showFullScreen = [this](Ref*) { turnToFullScreen(); };
+    actions.openSettings = unlessRecording(&VideoPlayView::openSettings);
+    actions.openEvents = unlessRecording(&VideoPlayView::openEvents);
+    actions.toggleSound = unlessRecording(&VideoPlayView::toggleSound);
+    actions.showFullScreen = unlessRecording(&VideoPlayView::turnToFullScreen);
+    actions.toggleRecording = [this](Ref*) { toggleRecording(); };
     if (m_camera.type == OWN_CAMERA)
-        actions.toggleCamera = [this](Ref*) { toggleCamera(); };
-    m_controls = std::make_unique<VideoControls>(*this, m_camera.name, actions);
+        actions.toggleCamera = unlessRecording(&VideoPlayView::toggleCamera);
+    m_controls = std::make_unique<VideoControls>(*this, m_camera.name, m_talk->getButton(), actions);
     m_controls->setSoundOn(m_isSoundOn);
     m_controls->setCameraOn(m_isCameraOn);
     m_controls->setTime(m_clock->formatDateTime());
+    m_recordings = std::make_unique<RecordingNavigation>(static_cast<RecordingNavigation::Page&>(*this), m_playback,
+                                                         m_camera.id, *this);
 }
 
-void VideoPlayView::createHangupButton() {
+void VideoPlayView::createCallButtons() {
+    m_isSoundOn = true; // there is no button for it, and the caller speaks
     m_hangupButton = ui::Button::create("hangup.png");
     m_hangupButton->setScale(HANGUP_SCALE);
     m_hangupButton->setClickCallback([this](Ref*) { onBack(); });
-    addChild(m_hangupButton, HANGUP_Z_ORDER);
+    addChild(m_hangupButton, CALL_Z_ORDER);
+    addChild(&m_talk->getButton(), CALL_Z_ORDER);
 }
 
 void VideoPlayView::onEnter() {
@@ -144,14 +177,23 @@ void VideoPlayView::onEnter() {
     getEventDispatcher()->addListenerWithNodePriority(listener, this);
     scheduleUpdate();
     PlayerWentToBackground = false;
-    playIfOn();
+    const AccountData& account = *AccountData::getInstance();
+    NetCameraEventsV3::getInstance()->setFrameKey(m_camera.type == IP_CAMERA ? account.getServerKey()
+                                                                             : account.getStreamKey());
+    if (m_firstMoment)
+        m_recordings->play(*m_firstMoment);
+    else
+        playIfOn();
 }
 
 void VideoPlayView::onExit() {
     RelayPageHolder& relayPage = LinuxNetMgr::getInstance()->getRelayPage();
     if (relayPage.get() == this)
         relayPage.set(nullptr);
+    m_playback.stop();
+    endTalk();
     stopPlay();
+    NetCameraEventsV3::getInstance()->releaseAll();
     BaseLayout::onExit();
     unscheduleUpdate();
     getEventDispatcher()->removeListenersForNode(this);
@@ -170,19 +212,29 @@ void VideoPlayView::update(float seconds) {
         PlayerWentToBackground = false;
         if (m_controls)
             m_controls->hide();
-        if (m_isPlaying)
+        if (m_isPlaying && isLive())
             startPlay(); // what waits for being shown is from before the sleep
     }
     m_path.update(seconds);
-    if (m_hasReadEnded) {
+    if (m_hasReadEnded && isLive()) {
         stopPlay(TextId::CAMERA_CONNECTION_TIMEOUT);
         m_path.tryAgainLater();
     }
-    if (m_isPlaying && (m_sincePicture += seconds) > PICTURES_MISSING)
+    if (m_isPlaying && isLive() && (m_sincePicture += seconds) > PICTURES_MISSING)
         setBusy(true);
+    if (m_recordings)
+        m_recordings->update(seconds);
+    m_speedPlay->update();
     followOrientation(seconds);
-    if (m_controls)
-        m_controls->update(seconds);
+    if (m_talk->lacksMicrophone()) {
+        endTalk();
+        showMessage(TextId::MICROPHONE_MISSING);
+    }
+    if (!m_controls)
+        return;
+    if (m_talk->isOn() || m_recorder.isRunning())
+        m_controls->keepShown();
+    m_controls->update(seconds);
 }
 
 // ---- Layouts
@@ -192,6 +244,8 @@ void VideoPlayView::showUpright() {
     setRotation(-UPRIGHT_ROTATION);
     setStatusBarHidden(false);
     removeChildByName(PopListView::NAME);
+    removeChildByName(POPUP);
+    endTalk();
 
     const float scale = m_contentSize.height / m_contentSize.width;
     m_stage->setScale(scale);
@@ -201,9 +255,14 @@ void VideoPlayView::showUpright() {
     m_statusText->setScale(1 / scale);
     if (m_controls) {
         m_controls->showUpright();
+        m_recordings->showUpright();
+        m_recordings->getControls().showUpright(m_controls->getBottomPanel());
     } else {
-        m_hangupButton->setRotation(UPRIGHT_ROTATION);
-        m_hangupButton->setPosition(Vec2(m_contentSize.width - 100, m_contentSize.height / 2));
+        const float bottom = m_contentSize.width - CALL_MARGIN;
+        m_hangupButton->setPosition(Vec2(bottom, m_contentSize.height / 2));
+        m_talk->getButton().setPosition(Vec2(bottom, m_contentSize.height - CALL_MARGIN));
+        for (Node* button : {m_hangupButton, &m_talk->getButton()})
+            button->setRotation(UPRIGHT_ROTATION);
     }
 }
 
@@ -211,6 +270,7 @@ void VideoPlayView::showFullScreen() {
     m_isFullScreen = true;
     setStatusBarHidden(true);
     PopListView::close();
+    removeChildByName(POPUP);
 
     m_stage->setScale(1);
     m_stage->setRotation(0);
@@ -218,9 +278,13 @@ void VideoPlayView::showFullScreen() {
     m_statusText->setScale(1);
     if (m_controls) {
         m_controls->showFullScreen();
+        m_recordings->showFullScreen();
+        m_recordings->getControls().showFullScreen(m_controls->getBottomBar());
     } else {
-        m_hangupButton->setRotation(0);
-        m_hangupButton->setPosition(Vec2(m_contentSize.width / 2, 100));
+        m_hangupButton->setPosition(Vec2(m_contentSize.width / 2, CALL_MARGIN));
+        m_talk->getButton().setPosition(Vec2(m_contentSize.width - CALL_MARGIN, CALL_MARGIN));
+        for (Node* button : {m_hangupButton, &m_talk->getButton()})
+            button->setRotation(0);
     }
 }
 
@@ -284,6 +348,8 @@ void VideoPlayView::playIfOn() {
 }
 
 void VideoPlayView::startPlay() {
+    if (m_recordings)
+        m_recordings->onLive();
     stopPlay(TextId::CONNECTING);
     setBusy(true);
     m_clock->setNow();
@@ -296,6 +362,7 @@ void VideoPlayView::playUrl(const std::string& url) {
 }
 
 void VideoPlayView::play(const std::string& url) {
+    m_recorder.forgetStreams();
     m_shownSecond.reset();
     m_sincePicture = 0;
     // The player may come to an end at once, and that must count.
@@ -306,14 +373,20 @@ void VideoPlayView::play(const std::string& url) {
 
 void VideoPlayView::stopPlay() {
     m_path.stop();
+    stopPlayer();
+    m_intake.close();
+}
+
+void VideoPlayView::stopPlayer() {
     if (m_isPlaying) {
         playerDetachView();
         m_player->stop();
         playerExit();
     }
+    if (m_recorder.isRunning())
+        stopRecord();
     m_isPlaying = false;
     m_hasReadEnded = false;
-    m_intake.close();
 }
 
 void VideoPlayView::stopPlay(TextId reason) {
@@ -324,6 +397,10 @@ void VideoPlayView::stopPlay(TextId reason) {
 
 void VideoPlayView::onPicture(double time) {
     m_sincePicture = 0;
+    if (!isLive()) {
+        m_playback.onPicture(time);
+        return;
+    }
     m_path.takePicture();
     setBusy(false);
     setStatusText(std::nullopt);
@@ -349,6 +426,8 @@ void VideoPlayView::advanceClock(double pictureTime) {
 
 void VideoPlayView::setStatusText(std::optional<TextId> text) {
     m_statusText->setString(text ? getLangText(*text) : "");
+    if (text)
+        m_player->clear();
 }
 
 void VideoPlayView::setBusy(bool busy) {
@@ -367,9 +446,57 @@ void VideoPlayView::setBusy(bool busy) {
     m_stage->addChild(indicator, NOTICE_Z_ORDER);
 }
 
+// ---- Recordings
+
+void VideoPlayView::playRecordedStream(std::shared_ptr<const StreamHeader> header) {
+    m_header = std::move(header);
+    play(PAGE_STREAM);
+}
+
+void VideoPlayView::showRecordedPictures(std::shared_ptr<const StreamHeader> header) {
+    m_speedPlay->show(std::move(header));
+}
+
+void VideoPlayView::stopRecordedStream() {
+    m_speedPlay->stop();
+    stopPlayer();
+}
+
+void VideoPlayView::leaveLive() {
+    stopPlay();
+    setBusy(false);
+    setStatusText(std::nullopt);
+    m_player->setSnapshot(""); // the home page shows no old pictures
+}
+
+void VideoPlayView::goLive() {
+    m_player->setSnapshot(cameraPictureName(m_camera.id, m_camera.addrId));
+    startPlay();
+}
+
+void VideoPlayView::showMoment(std::int64_t moment) {
+    m_clock->setFromEpoch(moment);
+    m_controls->setTime(m_clock->formatDateTime());
+}
+
+void VideoPlayView::showPopup(Node* popup) {
+    removeChildByName(POPUP);
+    popup->setAnchorPoint(CENTER);
+    popup->setPosition(Vec2(m_contentSize.width / 2, m_contentSize.height / 2));
+    popup->setRotation(m_isFullScreen ? 0 : UPRIGHT_ROTATION);
+    addChild(popup, NOTICE_Z_ORDER, POPUP);
+}
+
+bool VideoPlayView::useControls() {
+    m_controls->keepShown();
+    return true;
+}
+
 // ---- Buttons
 
 void VideoPlayView::onBack() {
+    if (askWhileRecording())
+        return;
     if (m_isWindowTurned) {
         turnBack();
         return;
@@ -381,14 +508,27 @@ void VideoPlayView::onBack() {
 void VideoPlayView::backView() {
     if (closeOverlay())
         return;
-    if (getChildByName(PopListView::NAME))
-        removeChildByName(PopListView::NAME);
-    else
-        onBack();
+    for (const char* popup : {PopListView::NAME, POPUP}) {
+        if (getChildByName(popup)) {
+            removeChildByName(popup);
+            return;
+        }
+    }
+    onBack();
+}
+
+void VideoPlayView::openSettings() {
+    openCameraSettings(m_camera, SettingsOpener::LIVE_VIEW);
+}
+
+void VideoPlayView::openEvents() {
+    openCameraEvents(m_camera);
 }
 
 void VideoPlayView::toggleSound() {
     m_isSoundOn = !m_isSoundOn;
+    if (!m_controls)
+        return;
     m_controls->setSoundOn(m_isSoundOn);
     m_controls->keepShown();
 }
@@ -411,11 +551,87 @@ void VideoPlayView::toggleCamera() {
     LoadingLayer::show(LoadingLayer::REPLY_SECONDS, LoadingLayer::OnTimeout::LEAVE);
 }
 
+void VideoPlayView::toggleTalk() {
+    if (askWhileRecording())
+        return;
+    if (m_controls)
+        m_controls->keepShown();
+    if (m_talk->isOn()) {
+        endTalk();
+    } else if (!m_isCameraOn || jsonInt(stringToJson(m_camera.parameters), "has_audio") == 0) {
+        showMessage(TextId::CAMERA_AUDIO_OFF);
+    } else {
+        if (m_isSoundOn) // the camera would hear itself
+            toggleSound();
+        m_talk->start(m_camera.addrId);
+    }
+}
+
+void VideoPlayView::endTalk() {
+    if (!m_talk->isOn())
+        return;
+    m_talk->end();
+    if (!m_isSoundOn)
+        toggleSound();
+}
+
+void VideoPlayView::sendPtzCommand(TouchLayout::Direction direction) {
+    if (!m_isFullScreen || m_camera.type != OWN_CAMERA ||
+        !stringToJson(m_camera.parameters).isMember("cameraVideoSizes"))
+        return;
+    MYJson::Value body;
+    body["cameraId"] = m_camera.id;
+    body["direction"] = static_cast<int>(direction);
+    ServerChangeMgr::getInstance()->sendFrame(FrameCommand::CAMERA_MOVE, FRAME_REQUEST, jsonToString(body), FRAME_PLAIN,
+                                              m_camera.addrId);
+}
+
+void VideoPlayView::showConfirm(TextId question, const std::function<void()>& onOk) {
+    if (m_isFullScreen)
+        PopListView::showConfirmOn(this, getLangText(question), onOk);
+    else
+        PopListView::showConfirm(getLangText(question), onOk);
+}
+
 void VideoPlayView::showMessage(TextId text) {
     if (m_isFullScreen)
         PopListView::showMessageOn(this, getLangText(text));
     else
         PopListView::showMessage(getLangText(text));
+}
+
+// ---- Recording
+
+void VideoPlayView::toggleRecording() {
+    if (m_recorder.isRunning())
+        stopRecord();
+    else
+        showConfirm(TextId::VIDEO_SAVING_STARTED, [this] { startRecord(); });
+}
+
+void VideoPlayView::startRecord() {
+    if (m_isPlaying && m_recorder.start())
+        m_controls->setRecording(true);
+}
+
+void VideoPlayView::stopRecord() {
+    const bool isSaved = m_recorder.stop();
+    m_controls->setRecording(false);
+    showMessage(isSaved ? TextId::VIDEO_SAVED : TextId::NO_RECORDING);
+}
+
+std::function<void(Ref*)> VideoPlayView::unlessRecording(void (VideoPlayView::*action)()) {
+    return [this, action](Ref*) {
+        if (!askWhileRecording())
+            (this->*action)();
+    };
+}
+
+bool VideoPlayView::askWhileRecording() {
+    if (!m_recorder.isRunning())
+        return false;
+    showConfirm(TextId::CONFIRM_RECORDING_STOP, [this] { stopRecord(); });
+    return true;
 }
 
 // ---- Replies
@@ -430,6 +646,18 @@ void VideoPlayView::onServerFrameEvent(EventCustonServerFrame* frame) {
         break;
     case FrameCommand::CAMERA_CHANGED:
         onCameraChanged(stringToJson(body));
+        break;
+    case FrameCommand::RECORDING_LIST:
+        if (isReply && m_recordings)
+            m_recordings->take(RecordingListReply::parse(stringToJson(body)));
+        break;
+    case FrameCommand::EVENT_GET_LIST:
+        if (isReply && m_recordings)
+            m_recordings->take(EventListReply::parse(stringToJson(body)));
+        break;
+    case FrameCommand::PLAYER_SOUND:
+        if (isReply)
+            onTalkReply(stringToJson(body));
         break;
     case FrameCommand::RELAY_CONTROL:
         if (isReply)
@@ -471,10 +699,19 @@ void VideoPlayView::setCameraOn(bool on) {
     m_isCameraOn = on;
     if (m_controls)
         m_controls->setCameraOn(on);
+    if (!isLive())
+        return;
     if (on && m_path.isIdle())
         startPlay();
-    else if (!on && wasOn)
+    if (!on && wasOn) {
+        endTalk();
         stopPlay(TextId::STANDBY);
+    }
+}
+
+void VideoPlayView::onTalkReply(const MYJson::Value& reply) {
+    if (jsonInt(reply, "status") != 1 && m_controls)
+        m_talk->disable();
 }
 
 void VideoPlayView::onRelayReply(const MYJson::Value& reply) {
@@ -493,18 +730,18 @@ void VideoPlayView::onRelayReply(const MYJson::Value& reply) {
 // ---- The relayed stream
 
 void VideoPlayView::onMedia(const std::string& body) {
-    enum Kind { HEADER = 1, WHOLE_UNIT = 2, PIECE = 3 };
     constexpr std::size_t HEAD_SIZE = 5; // kind and camera id
     constexpr std::size_t UNIT_HEAD_SIZE = 9;
     if (body.size() <= HEAD_SIZE || static_cast<int>(readFrameInt(body, 1)) != m_camera.id)
         return;
     const std::string_view bytes = body;
-    if (body[0] == HEADER)
+    const auto kind = static_cast<StreamData>(body[0]);
+    if (kind == StreamData::HEADER)
         onStreamHeader(body.substr(HEAD_SIZE));
-    else if (body[0] == PIECE)
-        m_intake.receive(bytes.substr(HEAD_SIZE), StreamData::PIECE);
-    else if (body[0] == WHOLE_UNIT && body.size() > UNIT_HEAD_SIZE)
-        m_intake.receive(bytes.substr(UNIT_HEAD_SIZE), StreamData::WHOLE_UNIT);
+    else if (kind == StreamData::PIECE)
+        m_intake.receive(bytes.substr(HEAD_SIZE), kind);
+    else if (kind == StreamData::WHOLE_UNIT && body.size() > UNIT_HEAD_SIZE)
+        m_intake.receive(bytes.substr(UNIT_HEAD_SIZE), kind);
 }
 
 void VideoPlayView::expectStream() {

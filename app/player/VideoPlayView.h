@@ -5,11 +5,16 @@
 #include "app/net/AccountData.h"
 #include "app/net/EventCustonListenerManager.h"
 #include "app/net/RelayPage.h"
+#include "app/player/ClipRecorder.h"
 #include "app/player/PlayPath.h"
+#include "app/player/RecordingPlayback.h"
 #include "app/player/StreamIntake.h"
+#include "app/player/TouchLayout.h"
+#include "app/player/timeline/RecordingNavigation.h"
 #include "app/ui/BaseLayout.h"
 
 #include <atomic>
+#include <cstdint>
 #include <memory>
 #include <optional>
 #include <string>
@@ -29,10 +34,12 @@ class Text;
 
 class PictureZoom;
 class SGTime;
+class TalkBack;
 class VideoControls;
 class VideoPlayer;
+class VideoSpeedPlay;
 
-/// Plays the live picture and sound of a camera. Main thread only, unless noted.
+/// Plays the live picture and sound of a camera, and what it recorded. Main thread only, unless noted.
 ///
 /// It is laid out for a screen on its side and turned clockwise, so that its points begin in the upper left corner of
 /// an upright screen and run down first. What must stand upright there is turned back.
@@ -40,12 +47,17 @@ class VideoPlayView : public BaseLayout,
                       public ovq::EventCustomDelegate,
                       private RelayPage,
                       private PlayerPage,
-                      private PlayPath::Page {
+                      private PlayPath::Page,
+                      private RecordingPlayback::Page,
+                      private RecordingNavigation::Page {
 public:
-    /// Somebody who answers the door-bell only wants to see who is there, and to hang up.
+    /// Somebody who answers the door-bell only wants to see, hear and talk to who is there, and to hang up.
     enum class Occasion { VISIT, DOORBELL_CALL };
 
     static VideoPlayView* create(const engine::Size& size, const AccountData::CameraRecord& camera, Occasion occasion);
+    /// Begins with what was recorded from a moment on, in milliseconds since 1970.
+    static VideoPlayView* createForRecording(const engine::Size& size, const AccountData::CameraRecord& camera,
+                                             std::int64_t moment);
 
     VideoPlayView();
     ~VideoPlayView() override;
@@ -65,7 +77,8 @@ private:
     using BaseLayout::init;
     void createStage();
     void createControls();
-    void createHangupButton();
+    void createCallButtons();
+    void createTouchLayout();
 
     // Layouts
 
@@ -86,25 +99,60 @@ private:
     void play(const std::string& url);
     void stopPlay();
     void stopPlay(TextId reason);
+    void stopPlayer();
+    bool isLive() const { return !m_recordings || m_recordings->isLive(); }
     void onPicture(double time);
     void advanceClock(double pictureTime);
     /// A text of the language in place of the picture; 0 for none.
-    void setStatusText(std::optional<TextId> text);
-    void setBusy(bool busy);
+    void setStatusText(std::optional<TextId> text) override;
+    void setBusy(bool busy) override;
 
     // Buttons
 
+    void openSettings();
+    void openEvents();
     void toggleSound();
     void toggleCamera();
-    void showMessage(TextId text);
+    void toggleTalk();
+    void endTalk();
+    /// Moves a camera that can be moved.
+    void sendPtzCommand(TouchLayout::Direction direction);
+    void showMessage(TextId text) override;
+    void showConfirm(TextId question, const std::function<void()>& onOk);
+
+    // Recording to the user's videos
+
+    void toggleRecording();
+    void startRecord();
+    /// Tells what has become of it.
+    void stopRecord();
+    /// What a control does only while nothing is recorded: otherwise it asks whether to stop that.
+    std::function<void(engine::Ref*)> unlessRecording(void (VideoPlayView::*action)());
+    bool askWhileRecording();
 
     // Replies
 
     void onCameraSwitched(const Json::Value& reply);
     void onCameraChanged(const Json::Value& camera);
     void setCameraOn(bool on);
+    void onTalkReply(const Json::Value& reply);
     void onRelayReply(const Json::Value& reply);
     void onMedia(const std::string& body);
+
+    // RecordingPlayback::Page
+
+    void playRecordedStream(std::shared_ptr<const StreamHeader> header) override;
+    void showRecordedPictures(std::shared_ptr<const StreamHeader> header) override;
+    void stopRecordedStream() override;
+    void onRecordingsEnded() override { m_recordings->onRecordingsEnded(); }
+
+    // RecordingNavigation::Page
+
+    void leaveLive() override;
+    void goLive() override;
+    void showMoment(std::int64_t moment) override;
+    void showPopup(engine::Node* popup) override;
+    bool useControls() override;
 
     // RelayPage
 
@@ -120,8 +168,10 @@ private:
     std::optional<StreamFrame> popStreamFrame(const std::stop_token& stop) override { return m_intake.pop(stop); }
     bool isSoundOn() override { return m_isSoundOn; }
     void onPlayerReadEnded() override { m_hasReadEnded = true; }
-    void onPlayerStreams(const PlayedStream& /*video*/, const PlayedStream* /*audio*/) override {}
-    void onPlayerPacket(const AVPacket& /*packet*/) override {}
+    void onPlayerStreams(const PlayedStream& video, const PlayedStream* audio) override {
+        m_recorder.takeStreams(video, audio);
+    }
+    void onPlayerPacket(const AVPacket& packet) override { m_recorder.takePacket(packet); }
 
     AccountData::CameraRecord m_camera;
     bool m_isCameraOn = true; // always, but for cameras with a switch
@@ -132,6 +182,7 @@ private:
     std::atomic<bool> m_isPlaying = false;
     std::atomic<bool> m_hasReadEnded = false;
     std::atomic<bool> m_isSoundOn = false;
+    ClipRecorder m_recorder;
     float m_sincePicture = 0; // seconds
 
     std::unique_ptr<SGTime> m_clock;            // when the picture was taken
@@ -150,6 +201,12 @@ private:
     engine::ui::Button* m_hangupButton = nullptr; // only in a call
 
     std::unique_ptr<PictureZoom> m_zoom;
+    std::unique_ptr<TalkBack> m_talk;
     std::unique_ptr<VideoControls> m_controls; // none in a call
     PlayPath m_path{*this, m_camera};
+
+    std::unique_ptr<VideoSpeedPlay> m_speedPlay;
+    RecordingPlayback m_playback{*this, m_intake};
+    std::unique_ptr<RecordingNavigation> m_recordings; // none in a call
+    std::optional<std::int64_t> m_firstMoment;         // to begin with, when it's a recorded one
 };

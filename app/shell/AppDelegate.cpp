@@ -11,6 +11,7 @@
 #include "app/net/LinuxNetMgr.h"
 #include "app/net/ServerChangeMgr.h"
 #include "app/net/account/StoredSession.h"
+#include "app/net/zwave/ZWaveData.h"
 #include "app/ui/BaseLayout.h"
 #include "engine/core/Director.h"
 #include "engine/core/Log.h"
@@ -117,6 +118,7 @@ void AppDelegate::setupManagers() {
     setClientAddrId(static_cast<std::uint32_t>(UserDefault::getInstance()->getInt("SRC")));
     ClientDelegate::setInstance(&m_clientScreens);
     ServerChangeMgr::getInstance(); // selects the server and connects
+    ZWaveData::getInstance();       // hears of frames before any page
 }
 
 void AppDelegate::showFirstScreen() {

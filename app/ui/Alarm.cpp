@@ -91,11 +91,13 @@ void Alarm::loadLayout() {
 void Alarm::onEnter() {
     Layout::onEnter();
     AlarmShown = true;
+    m_siren.playLooped("siren.caf");
 }
 
 void Alarm::onExit() {
     Layout::onExit();
     AlarmShown = false;
+    m_siren.stop();
     // Whoever replaced the scene knew nothing of the alarm, which rings on: the next page shows it again.
     SecurityData* security = AccountData::getInstance()->getSecurityData();
     if (!m_closed && security->isRinging())

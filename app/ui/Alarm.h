@@ -1,11 +1,12 @@
 #pragma once
 
+#include "app/foundation/sound/SoundPlayer.h"
 #include "engine/ui/Layout.h"
 
 /// An alarm covers the screen now.
 extern bool AlarmShown;
 
-/// Covers the screen while the home's alarm rings, until the user has seen it. Main thread only.
+/// Covers the screen while the home's alarm rings, and sounds, until the user has seen it. Main thread only.
 class Alarm : public engine::ui::Layout {
 public:
     static constexpr char NAME[] = "Alarm";
@@ -22,5 +23,6 @@ private:
     void loadLayout();
     void close();
 
+    SoundPlayer m_siren;
     bool m_closed = false; // by the user or with the alarm itself, not with its scene
 };

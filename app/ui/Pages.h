@@ -1,5 +1,7 @@
 #pragma once
 
+#include <cstdint>
+#include <set>
 #include <string>
 #include <vector>
 
@@ -43,6 +45,8 @@ void toggleMenu();
 bool closeMenu();
 
 void openLiveView(const CameraRecord& camera);
+/// Shows what the camera recorded from a moment on, in milliseconds since 1970.
+void openRecording(const CameraRecord& camera, std::int64_t moment);
 /// Opens the camera of the answered door-bell call, if there is one.
 void openLastCamera();
 
@@ -63,8 +67,9 @@ void openAddCamera();
 void openAddIpCamera();
 void openCameraTest(const AddedCamera& camera);
 
-/// One tile for each Z-Wave device that the account's controllers know, for the home page.
-std::vector<engine::ui::Widget*> createZWaveTiles();
+/// One tile for each Z-Wave device that the account's controllers know, for the home page. Sensors are asked for their
+/// state only if they aren't among `asked`, where they are noted: the page makes its tiles anew with each change.
+std::vector<engine::ui::Widget*> createZWaveTiles(std::set<unsigned>& asked);
 
 // ---- Pages that settings lead to. While this device is a camera or a hub they are scenes of their own, from which the
 // way leads back to `page`.

@@ -22,6 +22,7 @@
 #include "engine/renderer/FontFNT.h"
 #include "engine/renderer/FontFreeType.h"
 #include "engine/renderer/FrameBuffer.h"
+#include "engine/renderer/FrameDigest.h"
 #include "engine/renderer/GLProgramCache.h"
 #include "engine/renderer/GLProgramStateCache.h"
 #include "engine/renderer/GLStateCache.h"
@@ -213,21 +214,14 @@ void Director::drawScene() {
         m_eventDispatcher->dispatchEvent(m_eventAfterUpdate);
     }
     const bool hidden = m_openGLView && !m_openGLView->isShown();
-    if (m_openGLView && !hidden) {
-        m_renderer->clear();
-        FrameBuffer::clearAllFrameBuffers();
-    }
     if (m_nextScene)
         setNextScene();
 
     pushMatrix(MatrixStackType::MODEL_VIEW);
-    if (m_runningScene) {
-        if (!hidden) {
-            m_renderer->clearDrawStats();
-            m_runningScene->render(m_renderer.get());
-        }
+    if (!hidden)
+        drawRunningScene();
+    if (m_runningScene)
         m_eventDispatcher->dispatchEvent(m_eventAfterVisit);
-    }
     const bool showsStatistics = m_displayStats && m_openGLView && !hidden;
     if (showsStatistics)
         m_statistics->draw(m_renderer.get(), m_deltaTime);
@@ -240,6 +234,24 @@ void Director::drawScene() {
         m_openGLView->swapBuffers();
     if (showsStatistics)
         m_statistics->measureWork(m_lastUpdate);
+}
+
+void Director::drawRunningScene() {
+    const auto draw = [this] {
+        if (m_openGLView) {
+            m_renderer->clear();
+            FrameBuffer::clearAllFrameBuffers();
+        }
+        if (m_runningScene) {
+            m_renderer->clearDrawStats();
+            m_runningScene->render(m_renderer.get());
+        }
+    };
+    // After a frame like the one before it, most often comes another.
+    if (m_openGLView && FrameDigest::isUnchanged() && !m_displayStats && FrameDigest::rehearse(draw))
+        return;
+    draw();
+    FrameDigest::endFrame();
 }
 
 void Director::calculateDeltaTime() {

@@ -155,6 +155,8 @@ private:
     void setDefaultValues();
     void calculateDeltaTime();
     void setNextScene();
+    /// Draws the running scene, unless its picture would be the one that is there.
+    void drawRunningScene();
     void reset();
     MatrixStack& stackOf(MatrixStackType type) { return m_matrixStacks[static_cast<std::size_t>(type)]; }
 

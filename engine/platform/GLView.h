@@ -51,6 +51,8 @@ public:
     const Size& getFrameSize() const { return m_frameSize; }
     /// Sets the design resolution to the same size; scales and viewport wait for `setDesignResolutionSize`.
     void setFrameSize(float width, float height);
+    /// Spreads the same design area over a frame of more pixels or fewer.
+    void changeResolution(const Size& frameSize);
 
     /// Lays a design resolution over the frame and tells the director. Sizes with an empty side are ignored.
     void setDesignResolutionSize(float width, float height, ResolutionPolicy policy);

@@ -30,6 +30,8 @@ int toPixels(float points, float contentScaleFactor) {
 SurfaceView::SurfaceView(const Size& size, float contentScaleFactor)
     : m_size(size),
       m_contentScaleFactor(contentScaleFactor),
+      m_width(toPixels(size.width, contentScaleFactor)),
+      m_height(toPixels(size.height, contentScaleFactor)),
       m_keyboardFrame(0, 2 * size.height, size.width, 0) {}
 
 SurfaceView::~SurfaceView() = default;
@@ -49,12 +51,16 @@ void SurfaceView::destroyRenderer() {
     m_renderer.reset();
 }
 
-int SurfaceView::getWidth() const {
-    return toPixels(m_size.width, m_contentScaleFactor);
-}
-
-int SurfaceView::getHeight() const {
-    return toPixels(m_size.height, m_contentScaleFactor);
+void SurfaceView::setResolution(int width, int height) {
+    if (!m_renderer->resize(width, height)) {
+        m_renderer->resize(m_width, m_height); // which the window scales, as best it can
+        return;
+    }
+    m_width = width;
+    m_height = height;
+    m_contentScaleFactor = static_cast<float>(width) / m_size.width;
+    if (GLView* view = currentGLView())
+        view->changeResolution(Size(static_cast<float>(width), static_cast<float>(height)));
 }
 
 void SurfaceView::makeCurrent() {

@@ -19,8 +19,8 @@ struct IMEKeyboardNotificationInfo;
 /// The surface that the engine draws on, together with what the user does on it: touches, typing, and the coming and
 /// going of the keyboard. Here is what is the same on every host; a host derives its own.
 ///
-/// Points are units of the window system, from the surface's top left. The surface keeps the size that it was made
-/// with; a host whose window changes scales the picture. Main thread only.
+/// Points are units of the window system, from the surface's top left, as it was made. It keeps that size in points; a
+/// host whose window changes draws the same picture with more pixels or fewer. Main thread only.
 class SurfaceView {
 public:
     virtual ~SurfaceView();
@@ -28,8 +28,8 @@ public:
     SurfaceView& operator=(const SurfaceView&) = delete;
 
     /// In pixels.
-    int getWidth() const;
-    int getHeight() const;
+    int getWidth() const { return m_width; }
+    int getHeight() const { return m_height; }
     /// Pixels in a point.
     float getContentScaleFactor() const { return m_contentScaleFactor; }
 
@@ -41,6 +41,8 @@ public:
     /// Shows what was drawn.
     virtual void swapBuffers() = 0;
     virtual bool isShown() const = 0;
+    /// Takes the pixels that the window has now. To be called between frames, with the surface current.
+    virtual void followWindow() {}
     /// Shows the picture a quarter turn counter-clockwise in a window that lies on its side, or upright again. Where
     /// the window can't change its shape, as on a phone, the user turns the machine instead: the picture stays.
     virtual void setSideways(bool sideways) = 0;
@@ -93,6 +95,8 @@ protected:
     void destroyRenderer();
     SurfaceRenderer* getRenderer() const { return m_renderer.get(); }
     const Size& getSize() const { return m_size; }
+    /// Draws the picture with another number of pixels from now on.
+    void setResolution(int width, int height);
 
     /// Sends the keyboard's notices when this is a change.
     void setKeyboardShown(bool shown);
@@ -110,7 +114,9 @@ private:
     IMEKeyboardNotificationInfo keyboardNotice(bool shown) const;
 
     const Size m_size; // points
-    const float m_contentScaleFactor;
+    float m_contentScaleFactor;
+    int m_width; // pixels
+    int m_height;
     std::unique_ptr<SurfaceRenderer> m_renderer;
 
     std::map<std::intptr_t, Vec2> m_touches; // last points of the fingers that are down

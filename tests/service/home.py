@@ -31,8 +31,13 @@ def find(records: list[Record], id: int, kind: str) -> Record:
 
 
 def _tell_connected(service: "Service", session: Session, request: Record) -> Record:
-    camera = session.account.camera_at(request["addrId"])
-    return {"mode": CONNECTED_CAMERA if camera and _is_connected(service, session.account, camera) else 0}
+    account, address_id = session.account, request["addrId"]
+    if service.zwave_hub(account, address_id):
+        if address_id in account.offline:
+            raise Refused("The hub is offline currently.")
+        return {}
+    camera = account.camera_at(address_id)
+    return {"mode": CONNECTED_CAMERA if camera and _is_connected(service, account, camera) else 0}
 
 
 def _is_connected(service: "Service", account: Account, camera: Record) -> bool:
@@ -111,6 +116,8 @@ def ask_camera(service: "Service", account: Account, camera: Record, request: Fr
     if request.command == 34:
         _set_up_camera(service, account, camera, json.loads(request.body))
         return {"status": 1}, 0
+    if request.command == 86:
+        service.camera(camera).sender.take(request.source, json.loads(request.body))
     if request.command == 88:
         body = json.loads(request.body)
         is_update = body["command"] == UPDATE_FIRMWARE
@@ -158,6 +165,23 @@ def _drive_token(service: "Service", session: Session, request: Record) -> Recor
     raise Refused("Please let us use your Google Drive first.")
 
 
+def _upload_address(service: "Service", session: Session, request: Record) -> Record:
+    return service.stores.new_upload_address(session.account.info["id"])
+
+
+def _s3_keys(service: "Service", session: Session, request: Record) -> Record:
+    id = session.account.info["id"]
+    return service.stores.new_s3_keys(id, user=f"home+{id}@brindlemar")
+
+
+def _drive_access(service: "Service", session: Session, request: Record) -> Record:
+    return {**service.stores.new_drive_access(session.account.info["id"]), "folderId": session.account.drive_folder}
+
+
+def _set_drive_folder(service: "Service", session: Session, request: Record) -> None:
+    session.account.drive_folder = request["folderId"]
+
+
 # ---- Security
 
 
@@ -190,5 +214,9 @@ ANSWERS = {
     133: _bind_storage,
     135: lambda service, session, request: {"list": service.plans},
     136: _drive_token,
+    138: _set_drive_folder,
+    140: _drive_access,
+    176: _upload_address,
+    177: _s3_keys,
     179: lambda service, session, request: {"info": session.account.storage_plans},
 }

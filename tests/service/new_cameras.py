@@ -4,6 +4,7 @@ import json
 import time
 from typing import TYPE_CHECKING, Any
 
+import history
 from account import Account, Record
 from session import Session
 
@@ -62,8 +63,9 @@ def _streams(service: "Service", session: Session, request: Record) -> Record:
 
 def _recordings(service: "Service", session: Session, request: Record) -> Record:
     added = service.new_cameras.get(request["cameraId"])
-    has_sent = added is not None and time.monotonic() - added > FIRST_RECORDING_SECONDS
-    return {"data": {"Items": [{"id": 1, "camera_id": request["cameraId"]}] if has_sent else []}}
+    if added is not None and time.monotonic() - added < FIRST_RECORDING_SECONDS:
+        return {"data": {"Items": []}}
+    return history.ANSWERS[82](service, session, request)
 
 
 ANSWERS = {

@@ -41,6 +41,24 @@
                                        one of the service's own waits there for an account
 {"do": "onvif camera", "address": "127.0.0.4"}
                                        one of another make answers there who looks for cameras (onvif_camera.py)
+{"do": "z-wave hub", "address": 13, "manner": ..}
+                                       "usual"
+                                       "alone"     nobody presses the button of a device that shall come or go
+{"do": "offline", "address": 13, "is": true}
+                                       a hub loses its connection to the service, or has it again
+{"do": "storage", "manner": ..}        when recordings are fetched
+                                       "usual"
+                                       "whole"   answers as if ranges were nothing to it
+                                       "busy"    503
+                                       "cut"     breaks off in the middle
+                                       "silent"  takes the request, and that is all
+      "name": "57_"                    only those with this in their file's name
+      "times": 2                       only for the next two requests
+{"do": "stores", ...}                  the stores for recordings from now on, as usual without any of these:
+      "silent": true                   they take requests and never answer
+      "refuse": [401, 503]             the next requests, each with its status
+      "expire": true                   all that gave access until now
+      "free": 500                      MiB in Google Drive; stays so
 {"do": "tv box", "address": "127.0.0.2"}  a TV box there announces itself in the local network, and takes a sign-in
 
 Who watches a camera through the service is refused by an answer, {"command": 83, "refuse": {"command": 1, "code": 7}},

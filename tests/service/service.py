@@ -10,15 +10,19 @@ from collections.abc import Callable
 from pathlib import Path
 from typing import Any
 
+import history
 import home
 import new_cameras
 import users
+import zwave
 from account import Account, Record
 from camera import Camera
 from ciphers import encrypt_rsa_block
 from frames import THE_SERVER, Encryption, Frame
 from session import Device, Refused, Session
+from stores import Stores
 from stream import STREAM_KEY
+from zwave import ZWaveHub
 
 FIRST_ADDRESS_ID = 4660
 APP_VERSIONS = {
@@ -35,7 +39,8 @@ TALK = 80
 
 
 class Service:
-    def __init__(self) -> None:
+    def __init__(self, stores: Stores) -> None:
+        self.stores = stores
         household = json.loads((Path(__file__).parent / "household.json").read_text(encoding="utf-8"))
         self.accounts = [Account(**household["account"])]
         self.plans: list[Record] = household["plans"]
@@ -54,7 +59,10 @@ class Service:
         self.makes_device_keys = True
         # When cameras were added, by id.
         self.new_cameras: dict[int, float] = {}
+        self.history = history.History(self.accounts)
         self._cameras: dict[int, Camera] = {}
+        # By address id.
+        self._zwave_hubs: dict[int, ZWaveHub] = {}
         self._sessions: dict[str, Session] = {}
         # Every other token is good: a device stays signed in when the servers were started anew.
         self._ended_tokens: set[str] = set()
@@ -64,8 +72,8 @@ class Service:
         """The body of the reply, None where there is none, and the seconds it takes. Raises Refused, also for a
         `refusal`, which holds the members of the reply."""
         answer = _ANSWERS.get(request.command)
-        is_for_camera = request.destination != THE_SERVER
-        if request.is_reply or not (answer or is_for_camera):
+        is_for_device = request.destination != THE_SERVER
+        if request.is_reply or not (answer or is_for_device):
             return None, 0
         if request.command in SECRET_REQUESTS and request.encryption != Encryption.RSA:
             raise Refused("Credentials must come encrypted for the server.")
@@ -77,13 +85,18 @@ class Service:
                 raise Refused(**{"message": "", **refusal})
             if request.command not in OPEN_REQUESTS and not session.user:
                 raise Refused("Please sign in first.")
-            if is_for_camera:
-                camera = session.account.camera_at(request.destination)
-                return home.ask_camera(self, session.account, camera, request) if camera else (None, 0)
+            if is_for_device:
+                return self._ask_device(session.account, request, body)
             reply = answer(self, session, body)
         except (KeyError, TypeError, ValueError) as error:
             raise Refused(f"The request can't be understood: {error!r}") from error
         return (None if reply is None else {"status": 1, **reply}), 0
+
+    def _ask_device(self, account: Account, request: Frame, body: Record) -> tuple[Record | None, float]:
+        if camera := account.camera_at(request.destination):
+            return home.ask_camera(self, account, camera, request)
+        hub = self.zwave_hub(account, request.destination)
+        return hub.ask(request.command, body) if hub else (None, 0)
 
     # ---- What the other answers need
 
@@ -94,7 +107,13 @@ class Service:
         return self.devices.setdefault(address_id, Device(address_id))
 
     def camera(self, record: Record) -> Camera:
-        return self._cameras.setdefault(record["id"], Camera(record, lambda frame: self.relay(frame)))
+        return self._cameras.setdefault(record["id"], Camera(record, lambda frame: self.relay(frame), self.history.find))
+
+    def zwave_hub(self, account: Account, address_id: int) -> ZWaveHub | None:
+        for controller in account.zwave_controllers:
+            if controller["addr_id"] == address_id:
+                return self._zwave_hubs.setdefault(address_id, ZWaveHub(self, account, controller))
+        return None
 
     def push(self, account: Account, change: str, info: Record) -> None:
         self.deliver(account, CHANGE_PUSH, {"type": change, "info": info})
@@ -275,13 +294,17 @@ _ANSWERS = {
     69: Service._set_push_token,
     90: Service._bind_camera,
     91: Service._bind_viewer,
+    **history.ANSWERS,
     **home.ANSWERS,
     **new_cameras.ANSWERS,
     **users.ANSWERS,
+    **zwave.ANSWERS,
 }
 
 # Those that a client may send before it has signed in; all but the sign-in itself are answered plain.
 OPEN_REQUESTS = {2, 3, 5, 15, 16, 17, 18, 28, 29, 90, 91}
+# By the commands of their requests; all others have the same.
+REPLY_COMMANDS = {140: 136}
 PLAIN_REPLIES = {2, 3, 5, 15, 28}
 SECRET_REQUESTS = {5, 15, 16, 17, 18, 28, 90, 91}
 KEY_REQUESTS = {16, 17, 18, 90, 91}

@@ -6,6 +6,7 @@
 #include "app/net/DeviceMode.h"
 #include "app/net/FrameFormat.h"
 #include "app/net/ServerChangeMgr.h"
+#include "app/net/zwave/ZWaveData.h"
 #include "app/ui/GlobalMethod.h"
 #include "app/ui/Pages.h"
 #include "tests/support/ScreenTest.h"
@@ -15,6 +16,7 @@ class HomeTest : public ScreenTest {
 protected:
     HomeTest() {
         ServerChangeMgr::getInstance(); // takes in what the server pushes
+        ZWaveData::getInstance();
         account->setMode(1);
         setLists("[]", "[]");
     }
@@ -27,7 +29,7 @@ protected:
         type("Username/Email", "nora@lindqvist.example");
         type("Password", "lighthouse7");
         tapText("Submit");
-        ASSERT_TRUE(waitForText("Front Door"));
+        ASSERT_TRUE(waitForText("Stairs")); // among the tiles that come last
     }
 
     void setLists(const std::string& cameras, const std::string& hubs) {

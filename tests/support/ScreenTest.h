@@ -91,12 +91,18 @@ protected:
     // What the user does
 
     void tapText(const std::string& text) {
-        engine::Label* label = findLabel(text);
-        ASSERT_TRUE(label) << text << " is not among " << testing::PrintToString(texts());
-        scrollTo(*label);
-        tap(label->convertToWorldSpace(engine::Vec2(label->getContentSize().width / 2, //
-                                                    label->getContentSize().height / 2)));
+        tap(bringToView(text));
         host().refresh();
+    }
+    /// Gives the middle of the text.
+    engine::Vec2 bringToView(const std::string& text) {
+        engine::Label* label = findLabel(text);
+        EXPECT_TRUE(label) << text << " is not among " << testing::PrintToString(texts());
+        if (!label)
+            return {};
+        scrollTo(*label);
+        return label->convertToWorldSpace(engine::Vec2(label->getContentSize().width / 2, //
+                                                       label->getContentSize().height / 2));
     }
     /// Into the box that says `inBox`.
     void type(const std::string& inBox, const std::string& text) {

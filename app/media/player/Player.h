@@ -26,7 +26,7 @@ struct PlayerPicture {
 
 /// Main thread. Returns at once; what becomes of it, the page is told. Does nothing while another stream plays. `url`
 /// may hold a user name and a password (percent-encoded); they are never logged.
-void startPlayer(const std::string& url, PlayerPage& page, const PlayerOptions& options = {});
+void startPlayer(const std::string& url, PlayerPage& page, const PlayerOptions& options = UsualPlayerOptions);
 
 /// The next picture, when its time has come. Waits for it, at most a tenth of a second; null then, and as soon as
 /// `mediaQuit` is called. Pictures that are late are left out. For one thread at a time.

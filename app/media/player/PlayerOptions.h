@@ -1,6 +1,7 @@
 #pragma once
 
 #include "app/foundation/sound/AudioOutput.h"
+#include "app/media/player/PlayerClock.h"
 
 #include <functional>
 #include <memory>
@@ -9,4 +10,9 @@
 struct PlayerOptions {
     /// Makes the loudspeaker when the first sound plays. Called on a thread of the player, which keeps it to itself.
     std::function<std::unique_ptr<AudioOutput>()> createAudioOutput = AudioOutput::create;
+    /// A camera that says nothing for so long has gone.
+    PlayerSeconds longestSilence{10};
 };
+
+/// For whoever asks for nothing special.
+inline PlayerOptions UsualPlayerOptions;

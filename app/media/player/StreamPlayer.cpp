@@ -39,7 +39,7 @@ void StreamPlayer::play(const std::string& url, const std::shared_future<void>& 
     if (url == PAGE_STREAM)
         input = std::make_unique<PageStreamInput>(m_page);
     else
-        input = std::make_unique<UrlInput>(url, predecessor, m_stop);
+        input = std::make_unique<UrlInput>(url, m_options.longestSilence, predecessor, m_stop);
     PacketQueues packets;
     StreamDecoder pictureDecoder(packets, PacketQueues::VIDEO);
     StreamDecoder soundDecoder(packets, PacketQueues::AUDIO);

@@ -17,7 +17,6 @@ extern "C" {
 
 namespace {
 
-constexpr PlayerSeconds LONGEST_SILENCE(10);
 constexpr int LOOK_UP_MILLISECONDS = 4000;
 constexpr char SOCKET_TIME_OUT[] = "4000000"; // microseconds
 // Small, so that the picture comes soon: bytes to find the format, and to analyse the streams
@@ -44,8 +43,10 @@ std::string describeError(int error) {
 
 } // namespace
 
-UrlInput::UrlInput(const std::string& url, std::shared_future<void> predecessor, const std::stop_token& stop)
+UrlInput::UrlInput(const std::string& url, PlayerSeconds longestSilence, std::shared_future<void> predecessor,
+                   const std::stop_token& stop)
     : m_url(url),
+      m_longestSilence(longestSilence),
       m_predecessor(std::move(predecessor)),
       m_stop(stop) {}
 
@@ -134,7 +135,7 @@ std::optional<PlayerInput::Stream> UrlInput::describe(int index) const {
 }
 
 bool UrlInput::isGivenUp() const {
-    return m_stop.stop_requested() || playerNow() - m_lastNews > LONGEST_SILENCE;
+    return m_stop.stop_requested() || playerNow() - m_lastNews > m_longestSilence;
 }
 
 PlayerInput::Result UrlInput::read(AVPacket& packet) {

@@ -14,7 +14,8 @@ struct AVFormatContext;
 class UrlInput : public PlayerInput {
 public:
     /// Opens the address once `predecessor` is done: some cameras take one viewer at a time.
-    UrlInput(const std::string& url, std::shared_future<void> predecessor, const std::stop_token& stop);
+    UrlInput(const std::string& url, PlayerSeconds longestSilence, std::shared_future<void> predecessor,
+             const std::stop_token& stop);
     ~UrlInput() override;
     UrlInput(const UrlInput&) = delete;
     UrlInput& operator=(const UrlInput&) = delete;
@@ -30,6 +31,7 @@ private:
     bool isGivenUp() const;
 
     const std::string m_url;
+    const PlayerSeconds m_longestSilence;
     const std::shared_future<void> m_predecessor;
     const std::stop_token m_stop;
     AVFormatContext* m_context = nullptr;

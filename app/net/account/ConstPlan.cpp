@@ -23,3 +23,10 @@ ConstPlan readConstPlan(const MYJson::Value& plan) {
     record.end = readTime(plan, "end");
     return record;
 }
+
+const std::string& ConstPlan::getPlanIdAt(std::uint64_t time) const {
+    static const std::string NO_PLAN;
+    if (constStart < time && time < motionStart)
+        return constPlanId;
+    return motionStart <= time && time < end ? motionPlanId : NO_PLAN;
+}

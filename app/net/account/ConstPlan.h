@@ -17,6 +17,9 @@ struct ConstPlan {
     std::uint64_t motionStart = 0;
     std::string motionPlanId;
     std::uint64_t end = 0;
+
+    /// The id of the one in force; empty when there is none.
+    const std::string& getPlanIdAt(std::uint64_t time) const;
 };
 
 ConstPlan readConstPlan(const Json::Value& plan);

@@ -16,6 +16,8 @@ void requestAccountLists() {
 void requestModeLists(int mode) {
     if (mode == VIEWER_MODE) {
         requestFromServer(FrameCommand::CONST_PLAN_LIST);
+        requestFromServer(FrameCommand::ZWAVE_CONTROLLER_LIST);
+        requestFromServer(FrameCommand::ZWAVE_DEVICE_LIST);
     } else if (mode == CAMERA_MODE) {
         requestFromServer(FrameCommand::SUBSCRIPTION_LIST);
         requestFromServer(FrameCommand::CAMERA_LIST);

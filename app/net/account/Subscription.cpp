@@ -2,6 +2,8 @@
 
 #include "app/foundation/JsonHelpers.h"
 #include "app/foundation/StringHelpers.h"
+#include "app/net/FrameFormat.h"
+#include "app/net/ServerChangeMgr.h"
 #include "app/net/account/CloudPlans.h"
 
 namespace {
@@ -36,4 +38,12 @@ Subscription readSubscription(const MYJson::Value& subscription, const CloudPlan
     record.priceLabel = plan.currency + floatToString(2, plan.price) + "/Camera/Month";
     record.amountLabel = plan.currency + floatToString(2, plan.amount);
     return record;
+}
+
+void bindSubscription(int id, int cameraId) {
+    MYJson::Value request;
+    request["billingId"] = id;
+    request["cameraId"] = cameraId;
+    ServerChangeMgr::getInstance()->sendFrame(FrameCommand::SUBSCRIPTION_BIND, FRAME_REQUEST, jsonToString(request),
+                                              FRAME_AES, SERVER_ADDR_ID);
 }

@@ -1,10 +1,7 @@
 #include "app/ui/widgets/ItemSelectListStd.h"
 
-#include "app/ui/widgets/PopListItem.h"
+#include "app/ui/widgets/ChoiceList.h"
 #include "app/ui/widgets/PopListView.h"
-#include "app/ui/widgets/UIEditCellButton.h"
-#include "engine/core/Director.h"
-#include "engine/core/Scene.h"
 #include "engine/ui/Text.h"
 
 #include <algorithm>
@@ -41,23 +38,11 @@ void ItemSelectListStd::setSelectedIndex(int index) {
 }
 
 void ItemSelectListStd::openChoices() {
-    Scene* scene = Director::getInstance()->getRunningScene();
-    PopListView* list = PopListView::create();
-    if (!scene || !list)
-        return;
-    for (std::size_t i = 0; i < m_choices.size(); ++i) {
-        PopListItem* item = PopListItem::create(m_choices[i]);
-        item->setName(std::to_string(i));
-        list->addItem(item);
-    }
-    list->selectItem(m_selectedIndex);
     // The list can outlive the row's screen, which a push from the server may replace.
-    list->setCloseCallback([row = RefPtr<ItemSelectListStd>(this)](Ref* sender) {
+    showChoices(m_choices, m_selectedIndex, [row = RefPtr<ItemSelectListStd>(this)](const PopListView& list) {
         if (row->isRunning())
-            row->onClosed(static_cast<PopListView*>(sender)->getSelectedIndex());
+            row->onClosed(list.getSelectedIndex());
     });
-    list->refreshLayout();
-    scene->addChild(list, 10, UIEditCellButton::OPTION_LIST_NAME);
 }
 
 void ItemSelectListStd::onClosed(std::ptrdiff_t index) {

@@ -17,10 +17,12 @@ public:
     static MainIconImage* create(const std::string& caption, const std::string& defaultImage,
                                  const std::string& image = {});
 
-private:
+protected:
     void loadLayout(const std::string& caption, const std::string& image);
-    void loadPicture(const std::string& path);
     void showPicture(const std::string& image);
+
+private:
+    void loadPicture(const std::string& path);
 
     engine::ui::ImageView* m_picture = nullptr; // a child
     std::shared_ptr<MainIconImage*> m_self;     // for the loader, which may outlive the tile

@@ -106,16 +106,18 @@ void PopListView::showMessage(const std::string& title, const std::string& messa
 }
 
 void PopListView::showMessageOn(Node* node, const std::string& title, const Action& onClose) {
-    Scene* scene = getStage();
-    PopListView* box = scene && node ? createMessageBox(title, "", onClose) : nullptr;
-    if (!box)
-        return;
-    box->setAnchorPoint(CENTER);
-    const Size& area = node->getContentSize();
-    box->setPosition(Vec2(area.width / 2, area.height / 2 + 40));
-    scene->removeChildByName(NAME);
-    node->removeChildByName(NAME);
-    node->addChild(box, MESSAGE_Z_ORDER);
+    PopListView* box = getStage() && node ? createMessageBox(title, "", onClose) : nullptr;
+    if (box)
+        box->showOn(*node);
+}
+
+void PopListView::showOn(Node& node) {
+    setAnchorPoint(CENTER);
+    const Size& area = node.getContentSize();
+    setPosition(Vec2(area.width / 2, area.height / 2 + 40));
+    getStage()->removeChildByName(NAME);
+    node.removeChildByName(NAME);
+    node.addChild(this, MESSAGE_Z_ORDER);
 }
 
 void PopListView::showOffer(const std::string& title, const std::string& buttonTitle, const Action& onAccept) {
@@ -144,11 +146,10 @@ void PopListView::showNotice(const std::string& heading, const std::string& text
     scene->addChild(box, MESSAGE_Z_ORDER);
 }
 
-void PopListView::showConfirm(const std::string& title, const Action& onOk, const Action& onCancel) {
-    Scene* scene = getStage();
-    PopListView* box = scene ? create(Buttons::OK_AND_CANCEL) : nullptr;
+PopListView* PopListView::createConfirmBox(const std::string& title, const Action& onOk, const Action& onCancel) {
+    PopListView* box = create(Buttons::OK_AND_CANCEL);
     if (!box)
-        return;
+        return nullptr;
     const Size rowSize(VisibleSize.width - 80, 30);
     box->addItem(createLayoutWithSize(rowSize));
     box->addItem(createTitleRow(rowSize, title, static_cast<int>(LargeFontSize)));
@@ -161,7 +162,19 @@ void PopListView::showConfirm(const std::string& title, const Action& onOk, cons
     box->setButtonsFontSize(static_cast<int>(LargeFontSize));
     box->refreshLayout();
     box->setName(NAME);
-    scene->addChild(box, CONFIRM_Z_ORDER);
+    return box;
+}
+
+void PopListView::showConfirm(const std::string& title, const Action& onOk, const Action& onCancel) {
+    Scene* scene = getStage();
+    if (PopListView* box = scene ? createConfirmBox(title, onOk, onCancel) : nullptr)
+        scene->addChild(box, CONFIRM_Z_ORDER);
+}
+
+void PopListView::showConfirmOn(Node* node, const std::string& title, const Action& onOk) {
+    PopListView* box = getStage() && node ? createConfirmBox(title, onOk, {}) : nullptr;
+    if (box)
+        box->showOn(*node);
 }
 
 void PopListView::close() {

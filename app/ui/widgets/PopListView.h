@@ -52,6 +52,8 @@ public:
 
     /// OK and Cancel under the title. Neither action runs for a touch beside the buttons.
     static void showConfirm(const std::string& title, const Action& onOk, const Action& onCancel = {});
+    /// The same on a node instead of the running scene.
+    static void showConfirmOn(engine::Node* node, const std::string& title, const Action& onOk);
 
     /// Closes the pop-up of the running scene as a touch beside it does.
     static void close();
@@ -113,12 +115,14 @@ protected:
 
 private:
     static PopListView* create(Buttons buttons, const std::string& message);
+    static PopListView* createConfirmBox(const std::string& title, const Action& onOk, const Action& onCancel);
     static PopListView* createMessageBox(const std::string& title, const std::string& message, const Action& onClose);
     bool init(Buttons buttons, const std::string& message);
     void loadLayout(const std::string& message);
     void addMessageLayout(const std::string& message);
     void addButtons();
     void finishMessageBox();
+    void showOn(engine::Node& node);
     void placeCard();
     engine::ui::Button* addButton(const std::string& title, const std::string& image, const engine::Size& size, float x,
                                   Action PopListView::*callback);

@@ -8,35 +8,33 @@
 #include "engine/ui/ImageView.h"
 #include "engine/ui/Text.h"
 
-#include <string>
-
 using namespace engine;
 
 namespace {
 
-ui::ImageView* createDisc() {
+Vec2 middleOf(const ui::Widget& widget) {
+    return {widget.getContentSize().width / 2, widget.getContentSize().height / 2};
+}
+
+ui::ImageView* createDisc(float pageWidth) {
     auto* disc = ui::ImageView::create("camera_loading.png");
     disc->setAnchorPoint({0.5f, 0});
+    disc->setPosition(Vec2(pageWidth / 2, 0));
     return disc;
 }
 
-void addInMiddle(ui::ImageView& disc, Node* node) {
-    node->setPosition(Vec2(disc.getContentSize().width / 2, disc.getContentSize().height / 2));
-    disc.addChild(node);
-}
-
-ui::ImageView* createTurningDisc() {
-    ui::ImageView* disc = createDisc();
+ui::ImageView* createTurningDisc(float pageWidth) {
+    ui::ImageView* disc = createDisc(pageWidth);
     auto* ring = ui::ImageView::create("camera_loading_imperfect.png");
+    ring->setPosition(middleOf(*disc));
     ring->runAction(RepeatForever::create(RotateBy::create(1, 360)));
-    addInMiddle(*disc, ring);
+    disc->addChild(ring);
     return disc;
 }
 
-ui::Layout* createContent(const Size& page, ui::ImageView* disc, const std::string& text) {
+ui::Layout* createContent(const Size& page, const std::string& text, ui::ImageView* disc) {
     ui::Layout* content = createLayoutWithSize({page.width, 0});
     content->addChild(createLayoutWithSize({page.width, 0.15f * page.height}));
-    disc->setPosition(Vec2(page.width / 2, 0));
     content->addChild(disc);
     content->addChild(createLayoutWithSize({page.width, 0.15f * page.height}));
     UITemplateLayout* explanation = UITemplateLayout::create();
@@ -50,22 +48,25 @@ ui::Layout* createContent(const Size& page, ui::ImageView* disc, const std::stri
 } // namespace
 
 ui::Layout* createProgressContent(const Size& page, const std::string& text) {
-    return createContent(page, createTurningDisc(), text);
+    return createContent(page, text, createTurningDisc(page.width));
 }
 
-ui::Layout* createCountdownContent(const Size& page, const std::string& text, int seconds) {
-    ui::ImageView* disc = createTurningDisc();
-    auto* label = ui::Text::create(std::to_string(seconds), AppFontFile, LargeFontSize - 4);
-    label->schedule(
-        [label, left = seconds](float) mutable {
-            if (left > 0)
-                label->setString(std::to_string(--left));
-        },
-        1, "countdown");
-    addInMiddle(*disc, label);
-    return createContent(page, disc, text);
+ui::Layout* createCountdownContent(const Size& page, const std::string& text, int seconds,
+                                   const std::function<void()>& onEnd) {
+    ui::ImageView* disc = createTurningDisc(page.width);
+    auto* number = ui::Text::create(std::to_string(seconds), AppFontFile, LargeFontSize - 4);
+    number->setPosition(middleOf(*disc));
+    disc->addChild(number);
+
+    const auto count = [number, onEnd, left = seconds](float) mutable {
+        number->setString(std::to_string(--left));
+        if (left == 0)
+            onEnd();
+    };
+    disc->schedule(count, 1, static_cast<unsigned>(seconds - 1), 0, "countdown");
+    return createContent(page, text, disc);
 }
 
 ui::Layout* createFailureContent(const Size& page, const std::string& text) {
-    return createContent(page, createDisc(), text);
+    return createContent(page, text, createDisc(page.width));
 }

@@ -71,7 +71,10 @@ SurfaceViewGtk::SurfaceViewGtk(GtkWindow* window, std::unique_ptr<SlidingFrame> 
     gtk_widget_add_controller(area, events);
 
     // When the fingers go on elsewhere, nobody says that they were lifted.
-    g_signal_connect_swapped(m_area, "unmap", G_CALLBACK(+[](gpointer self) { toSurface(self)->cancelTouches(); }),
+    g_signal_connect_swapped(m_area, "unmap", G_CALLBACK(+[](gpointer self) {
+                                 toSurface(self)->cancelTouches();
+                                 toSurface(self)->m_isPictureShown = false;
+                             }),
                              this);
     g_signal_connect(m_window, "notify::is-active", G_CALLBACK(+[](GtkWindow* window, GParamSpec*, gpointer self) {
                          if (!gtk_window_is_active(window)) {
@@ -106,7 +109,7 @@ void SurfaceViewGtk::makeContextCurrent() {
 }
 
 void SurfaceViewGtk::swapBuffers() {
-    if (FrameDigest::isSameAsLastFrame() && m_isPictureShown) {
+    if (FrameDigest::isUnchanged() && m_isPictureShown) {
         ++m_shownFrames;
         return;
     }
@@ -129,6 +132,21 @@ bool SurfaceViewGtk::isShown() const {
     return !(gdk_toplevel_get_state(GDK_TOPLEVEL(window)) & GDK_TOPLEVEL_STATE_MINIMIZED);
 }
 
+void SurfaceViewGtk::followWindow() {
+    const SlidingFrame::Area shown = m_frame->getShownArea();
+    GtkWidget* area = GTK_WIDGET(m_area);
+    const int density = gtk_widget_get_scale_factor(area);
+    if (!isShown() || (shown.width * density == getWidth() && shown.height * density == getHeight()))
+        return;
+    // Within the container, which is scaled, the area takes the scale back: its points are the window's.
+    gtk_widget_set_size_request(area, shown.width, shown.height);
+    GskTransform* transform = gsk_transform_scale(nullptr, getSize().width / static_cast<float>(shown.width),
+                                                  getSize().height / static_cast<float>(shown.height));
+    gtk_fixed_set_child_transform(m_container, area, transform);
+    gsk_transform_unref(transform);
+    setResolution(shown.width * density, shown.height * density);
+}
+
 void SurfaceViewGtk::moveUp(float offset, float duration) {
     m_frame->slideUp(offset, duration);
 }
@@ -149,11 +167,11 @@ bool SurfaceViewGtk::handleEvent(GdkEvent* event) {
     double shadowY = 0;
     gtk_native_get_surface_transform(GTK_NATIVE(m_window), &shadowX, &shadowY);
     const graphene_point_t inWindow = {static_cast<float>(x - shadowX), static_cast<float>(y - shadowY)};
-    graphene_point_t inArea;
-    if (!gtk_widget_compute_point(GTK_WIDGET(m_window), GTK_WIDGET(m_area), &inWindow, &inArea))
+    graphene_point_t onSurface;
+    if (!gtk_widget_compute_point(GTK_WIDGET(m_window), GTK_WIDGET(m_container), &inWindow, &onSurface))
         return false;
 
-    const Vec2 point(inArea.x, inArea.y);
+    const Vec2 point(onSurface.x, onSurface.y);
     const auto sequence = reinterpret_cast<std::intptr_t>(gdk_event_get_event_sequence(event));
     switch (type) {
     case GDK_TOUCH_BEGIN:

@@ -9,8 +9,8 @@
 
 namespace engine {
 
-/// The surface in a window. It keeps the size in points that the window had at first; when the window changes, the
-/// picture and whatever lies on it are scaled to fit.
+/// The surface in a window. It keeps the size in points that the window had at first; when the window changes, whatever
+/// lies on the picture is scaled to fit, and the picture itself is drawn at the window's own pixels.
 class SurfaceViewGtk : public SurfaceView {
 public:
     /// Fills the window, shows it and waits until it has its size, if possible the wanted one, in points. The surface
@@ -20,6 +20,7 @@ public:
 
     void swapBuffers() override;
     bool isShown() const override;
+    void followWindow() override;
     void setSideways(bool sideways) override { m_frame->setSideways(sideways); }
     void setKeyboardVisible(bool visible) override;
     std::unique_ptr<NativeTextField> createTextField(NativeTextField::Listener& listener) override;

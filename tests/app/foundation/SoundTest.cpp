@@ -1,73 +1,14 @@
 #include "app/foundation/sound/PulseAudioOutput.h"
 #include "app/foundation/sound/SoundFile.h"
 #include "app/foundation/sound/SoundPlayer.h"
+#include "tests/support/SoundServer.h"
 #include "tests/support/TemporaryHome.h"
 
 #include <gtest/gtest.h>
 
-#include <chrono>
-#include <csignal>
 #include <cstdlib>
-#include <fcntl.h>
-#include <poll.h>
-#include <spawn.h>
-#include <sys/wait.h>
-#include <unistd.h>
 
 namespace {
-
-/// A sound server of the test's own, whose loudspeaker is a pipe.
-class SoundServer {
-public:
-    explicit SoundServer(const TemporaryHome& home) {
-        ::setenv("PULSE_RUNTIME_PATH", home.path().c_str(), 1);
-        ::setenv("PULSE_SERVER", ("unix:" + home.path() + "sound").c_str(), 1);
-        const std::string script =
-            home.write("sound.pa", "load-module module-native-protocol-unix auth-anonymous=1 socket=" + home.path() +
-                                       "sound\nload-module module-pipe-sink file=" + home.path() +
-                                       "speaker format=s16ne rate=22050 channels=1\n");
-        std::string arguments[] = {
-            "pulseaudio",      "-n", "--daemonize=no", "--use-pid-file=no", "--exit-idle-time=-1", "--log-level=error",
-            "--file=" + script};
-        std::vector<char*> argv;
-        for (std::string& argument : arguments)
-            argv.push_back(argument.data());
-        argv.push_back(nullptr);
-        ::posix_spawnp(&m_process, argv[0], nullptr, nullptr, argv.data(), environ);
-        for (int i = 0; i < 1000 && m_speaker < 0; ++i) {
-            ::usleep(10'000);
-            if (::access((home.path() + "sound").c_str(), F_OK) == 0)
-                m_speaker = ::open((home.path() + "speaker").c_str(), O_RDONLY | O_NONBLOCK);
-        }
-    }
-    ~SoundServer() {
-        ::kill(m_process, SIGTERM);
-        ::waitpid(m_process, nullptr, 0);
-        ::close(m_speaker);
-    }
-
-    /// What comes next out of the loudspeaker without the silence, which fills the pipe while the server waits.
-    /// Less after ten seconds.
-    std::vector<std::int16_t> listen(std::size_t count) const {
-        std::vector<std::int16_t> heard;
-        pollfd speaker = {m_speaker, POLLIN, 0};
-        std::int16_t samples[1024];
-        const auto end = std::chrono::steady_clock::now() + std::chrono::seconds(10);
-        while (heard.size() < count && std::chrono::steady_clock::now() < end) {
-            ::poll(&speaker, 1, 1000);
-            const ssize_t size = ::read(m_speaker, samples, sizeof(samples));
-            for (ssize_t i = 0; i < size / 2; ++i)
-                if (samples[i] != 0)
-                    heard.push_back(samples[i]);
-        }
-        heard.resize(std::min(heard.size(), count));
-        return heard;
-    }
-
-private:
-    pid_t m_process = 0;
-    int m_speaker = -1;
-};
 
 /// Gives the samples when asked.
 class SilentOutput : public AudioOutput {
@@ -82,7 +23,7 @@ public:
 
 TEST(SoundTest, SpeakerPlaysWhatTheSourceGives) {
     const TemporaryHome home;
-    const SoundServer server(home);
+    const SoundServer server(home.path());
     PulseAudioOutput output;
     output.start({22050, 1}, [next = 0](std::span<std::int16_t> samples) mutable {
         for (std::int16_t& sample : samples)

@@ -84,7 +84,8 @@ TEST_F(AccountDataTest, AsksForTheListsOfTheMode) {
     EXPECT_THAT(sentCommands(), ElementsAre(FrameCommand::CLOUD_PLAN_LIST, FrameCommand::SCHEDULE_LIST,
                                             FrameCommand::FIRMWARE_VERSIONS));
     account().setMode(1);
-    EXPECT_THAT(sentCommands(), ElementsAre(FrameCommand::CONST_PLAN_LIST));
+    EXPECT_THAT(sentCommands(), ElementsAre(FrameCommand::CONST_PLAN_LIST, FrameCommand::ZWAVE_CONTROLLER_LIST,
+                                            FrameCommand::ZWAVE_DEVICE_LIST));
     account().setMode(3);
     EXPECT_THAT(sentCommands(), IsEmpty());
     account().setMode(2);

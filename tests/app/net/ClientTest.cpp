@@ -70,7 +70,7 @@ TEST_F(ClientTest, GoesFromRegistrationToTheFirstLists) {
     const std::string password = longPassword();
     m_service.follow(jsonToString(credentialsStep(password)));
     ASSERT_TRUE(m_client.signIn(EMAIL, password));
-    ASSERT_TRUE(m_client.turnUntil([this] { return m_client.countFrames(FrameCommand::CONST_PLAN_LIST) > 0; }));
+    ASSERT_TRUE(m_client.turnUntil([this] { return m_client.countFrames(FrameCommand::ZWAVE_DEVICE_LIST) > 0; }));
 
     std::vector<int> commands;
     const auto isOnMainConnection = [](const Json::Value& entry) {
@@ -78,7 +78,7 @@ TEST_F(ClientTest, GoesFromRegistrationToTheFirstLists) {
     };
     for (const Json::Value& frame : m_service.entries(isOnMainConnection))
         commands.push_back(frame["command"].asInt());
-    EXPECT_THAT(commands, ElementsAre(2, 5, 3, 17, 102, 8, 179));
+    EXPECT_THAT(commands, ElementsAre(2, 5, 3, 17, 102, 8, 179, 149, 150));
     EXPECT_EQ(engine::UserDefault::getInstance()->getInt("SRC"), 4660);
     EXPECT_LT(m_client.longestTurn, 500ms);
 

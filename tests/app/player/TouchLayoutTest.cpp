@@ -5,6 +5,8 @@
 #include "engine/ui/Layout.h"
 #include "tests/support/ShellTest.h"
 
+#include <gmock/gmock.h>
+
 using namespace engine;
 
 namespace {
@@ -16,7 +18,11 @@ protected:
         stage->addChild(picture);
         picture->setAnchorPoint({0.5f, 0.5f});
         picture->setPosition(Vec2(320, 200));
-        stage->addChild(TouchLayout::create(SIZE, zoom, [this] { ++taps; }));
+        stage->addChild(TouchLayout::create(SIZE, zoom,
+                                            {.onTap = [this] { ++taps; },
+                                             .onSwipe = [this](TouchLayout::Direction way) { swipes.push_back(way); },
+                                             .mayTouch = [] { return true; },
+                                             .hasPicture = [this] { return hasPicture; }}));
         scene->addChild(stage);
         host().refresh(70);
     }
@@ -37,6 +43,8 @@ protected:
     const RefPtr<Node> picture = createLayoutWithSize(SIZE);
     PictureZoom zoom{*picture};
     int taps = 0;
+    std::vector<TouchLayout::Direction> swipes;
+    bool hasPicture = true;
 };
 
 TEST_F(TouchLayoutTest, TellsOneTapFromTwo) {
@@ -91,6 +99,26 @@ TEST_F(TouchLayoutTest, ZoomsWithTwoFingers) {
     surface().touchEnded(2, {312, 1138 - 200});
     host().refresh(30);
     EXPECT_EQ(taps, 0);
+}
+
+TEST_F(TouchLayoutTest, ReportsSwipes) {
+    using enum TouchLayout::Direction;
+    const auto swipe = [this](const Vec2& way) {
+        press({300, 200});
+        dragBy(way);
+        lift();
+    };
+    for (const Vec2& way : {Vec2(40, 10), {-40, 10}, {10, 40}, {10, -40}, {40, 40}, {9, 0}})
+        swipe(way);
+    EXPECT_THAT(swipes, testing::ElementsAre(RIGHT, LEFT, UP, DOWN));
+
+    doubleTap({320, 200});
+    swipe({40, 0});
+    EXPECT_EQ(swipes.size(), 4U);
+    hasPicture = false;
+    zoom.reset();
+    doubleTap({320, 200});
+    EXPECT_EQ(picture->getScale(), 1);
 }
 
 } // namespace

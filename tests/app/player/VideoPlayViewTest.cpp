@@ -1,11 +1,18 @@
 #include "app/player/VideoPlayView.h"
 
 #include "app/foundation/GlobalConfiguration.h"
+#include "app/foundation/StringHelpers.h"
+#include "app/media/player/PlayerOptions.h"
+#include "app/media/sound/CAACDecoder.h"
 #include "engine/core/EventAcceleration.h"
 #include "engine/platform/AccelerometerDispatcher.h"
 #include "engine/platform/FileUtils.h"
 #include "tests/support/HomeTest.h"
 #include "tests/support/LoopbackServer.h"
+#include "tests/support/SoundServer.h"
+#include "tests/support/Tone.h"
+
+#include <gmock/gmock.h>
 
 #include <set>
 
@@ -16,11 +23,16 @@ namespace {
 
 constexpr char ABSENT[] = "Camera Connect Timeout";
 constexpr Vec2 FULL_SCREEN_BUTTON(586, 35);
+constexpr Vec2 SOUND_BUTTON(54, 35);
+constexpr Vec2 RECORD_BUTTON(416, 35);
+constexpr Vec2 TALK_BUTTON(40, 54); // in full screen, which lies on its side here
+constexpr Vec2 CALL_TALK_BUTTON(540, 100);
 
 /// Somebody watches the household's cameras.
 class VideoPlayViewTest : public HomeTest {
 protected:
     enum Camera { FRONT_DOOR = 57, LIVING_ROOM = 58, GARDEN = 63 };
+    enum CameraCommand { MOVE = 40, TALK = 80 };
     enum RelayCommand { START = 1, KEEP = 2, STOP = 3 };
 
     VideoPlayViewTest() { BaseLayout::listenToKeys(); }
@@ -71,6 +83,10 @@ protected:
             },
             limit);
     }
+    /// For tests that don't draw the picture.
+    bool connects() {
+        return turnUntil([] { return GlobalMethod::getMainTitle() == "Video" && !isShown("Connecting..."); }, 40s);
+    }
     static bool isWaiting() { return find(*screen(), LoadingLayer::NAME) != nullptr; }
 
     std::size_t digestOfPicture() {
@@ -90,6 +106,23 @@ protected:
     }
     bool waitFor(RelayCommand command) {
         return turnUntil([&] { return count(command) > 0; });
+    }
+
+    /// What the cameras were told by a command, in hexadecimal for bytes.
+    std::vector<std::string> told(int command) const {
+        std::vector<std::string> bodies;
+        for (const Json::Value& frame : service.frames(command))
+            bodies.push_back(frame.isMember("hex") ? frame["hex"].asString() : frame["text"].asString());
+        return bodies;
+    }
+    /// What the camera hears, in hertz; 0 when that isn't a tone.
+    int heardPitch() const {
+        CAACDecoder decoder;
+        std::vector<std::int16_t> heard;
+        for (const std::string& body : told(TALK))
+            if (body != "\2")
+                std::ranges::copy(decoder.decode(hexToBytes(body).substr(1)), std::back_inserter(heard));
+        return pitchOf(heard, SoundServer::MICROPHONE_RATE);
     }
 
     void pressBack() {
@@ -166,7 +199,32 @@ TEST_F(VideoPlayViewTest, PlaysACameraAtAHubFromNearbyIfItCan) {
     }
 }
 
+TEST_F(UndrawnVideoTest, IsHeardOnceTheUserWantsIt) {
+    const SoundServer speaker(WritablePath);
+    placeNearby(GARDEN);
+    signIn();
+    // One goes through the service, the other comes straight from the camera. Each second sounds a tone of its own.
+    for (const auto& [camera, pitch] : {std::pair{"Front Door", 554}, {"Garden", 659}}) {
+        tapText(camera);
+        ASSERT_TRUE(connects());
+        speaker.hear();
+        host().refresh(30);
+        for (const std::int16_t sample : speaker.hear())
+            ASSERT_EQ(sample, 0) << camera;
+        tap(SOUND_BUTTON);
+        std::vector<std::int16_t> heard;
+        turnUntil([&] {
+            std::ranges::copy(speaker.hear(), std::back_inserter(heard));
+            return pitchOf(heard, SoundServer::SAMPLE_RATE) > 0;
+        });
+        // At first the sound may still run up to the pictures.
+        EXPECT_NEAR(pitchOf(heard, SoundServer::SAMPLE_RATE), pitch, pitch / 9) << camera;
+        goHome();
+    }
+}
+
 TEST_F(VideoPlayViewTest, SaysThatAnIpCameraIsAwayAndGoesOnWhenItIsBack) {
+    UsualPlayerOptions.longestSilence = 2s;
     placeNearby(GARDEN);
     signIn();
     CameraRecord camera = account->getCameraById(GARDEN);
@@ -177,6 +235,7 @@ TEST_F(VideoPlayViewTest, SaysThatAnIpCameraIsAwayAndGoesOnWhenItIsBack) {
     ASSERT_TRUE(turnUntil([] { return isShown(ABSENT); }, 60s));
     EXPECT_FALSE(isWaiting());
     tell(GARDEN, "manner", "usual");
+    host().clock().advance(5s); // until the next try
     EXPECT_TRUE(plays());
 }
 
@@ -222,8 +281,8 @@ TEST_F(VideoPlayViewTest, RecoversFromASilence) {
     open("Front Door");
     ASSERT_TRUE(plays());
     tell(FRONT_DOOR, "manner", "frozen");
-    EXPECT_TRUE(turnUntil(isWaiting, 60s));
     const auto end = std::chrono::steady_clock::now() + 15s;
+    EXPECT_TRUE(turnUntil(isWaiting));
     turnUntil([&] { return std::chrono::steady_clock::now() > end; });
     tell(FRONT_DOOR, "manner", "usual");
     EXPECT_TRUE(plays());
@@ -247,7 +306,125 @@ TEST_F(VideoPlayViewTest, TurnsACameraOnAndOff) {
     EXPECT_TRUE(waitForText("Standby"));
 }
 
-TEST_F(VideoPlayViewTest, LeavesTheFullScreenBeforeThePage) {
+TEST_F(UndrawnVideoTest, CarriesTheUsersVoiceUntilTalkingEnds) {
+    constexpr int PITCH = 400;
+    SoundServer sound(WritablePath, SoundServer::Microphone::PRESENT);
+    open("Front Door");
+    const auto fullScreen = [this] {
+        tap(FULL_SCREEN_BUTTON);
+        host().refresh(2);
+    };
+    const std::function<void()> ends[] = {
+        [this] { tap(TALK_BUTTON); },
+        [this] { pressBack(); }, // to the upright page, which has no button for it
+        [] { ::goHome(); },
+        [] { receive(FrameCommand::CAMERA_CHANGED, FRAME_REQUEST, R"({"id":57,"parameters":"{\"is_live\":0}"})"); },
+    };
+    for (const auto& end : ends) {
+        openLiveView(account->getCameraById(FRONT_DOOR));
+        fullScreen();
+        const std::size_t before = told(TALK).size();
+        tap(TALK_BUTTON);
+        ASSERT_TRUE(turnUntil([&] {
+            sound.speak(PITCH);
+            return told(TALK).size() > before + 8;
+        }));
+        end();
+        host().refresh(2);
+        ASSERT_TRUE(turnUntil([&] { return told(TALK).back() == "\2"; }));
+        const std::size_t after = told(TALK).size();
+        sound.speak(PITCH);
+        host().refresh(30);
+        EXPECT_EQ(told(TALK).size(), after);
+    }
+    EXPECT_NEAR(heardPitch(), PITCH, 20);
+}
+
+TEST_F(UndrawnVideoTest, SaysWhyNobodyHearsTheUser) {
+    const SoundServer sound(WritablePath);
+    open("Front Door");
+    tap(FULL_SCREEN_BUTTON);
+    host().refresh(2);
+    tap(TALK_BUTTON);
+    EXPECT_TRUE(waitForText("No microphone was found."));
+    pressBack();
+    CameraRecord deaf = account->getCameraById(FRONT_DOOR);
+    deaf.parameters = R"({"is_live":1,"has_audio":0})";
+    openLiveView(deaf);
+    tap(FULL_SCREEN_BUTTON);
+    host().refresh(2);
+    tap(TALK_BUTTON);
+    EXPECT_TRUE(isShown("Please turn on this camera's audio before 2-way voice!"));
+}
+
+TEST_F(UndrawnVideoTest, ShowsAndHearsWhoIsAtTheDoor) {
+    SoundServer sound(WritablePath, SoundServer::Microphone::PRESENT);
+    signIn();
+    LastCameraId = FRONT_DOOR;
+    openLastCamera();
+    ASSERT_TRUE(connects()) << testing::PrintToString(texts());
+    std::vector<std::int16_t> heard;
+    EXPECT_TRUE(turnUntil([&] {
+        std::ranges::copy(sound.hear(), std::back_inserter(heard));
+        return pitchOf(heard, SoundServer::SAMPLE_RATE) > 0;
+    }));
+    tap(CALL_TALK_BUTTON);
+    EXPECT_TRUE(turnUntil([&] {
+        sound.speak(400);
+        return heardPitch() > 0;
+    }));
+    tap({320, 100}); // hangs up
+    host().refresh();
+    EXPECT_EQ(GlobalMethod::getMainTitle(), "Home");
+    EXPECT_TRUE(turnUntil([&] { return told(TALK).back() == "\2"; }));
+}
+
+TEST_F(UndrawnVideoTest, MovesACameraBySwipes) {
+    open("Front Door");
+    ASSERT_TRUE(connects());
+    const auto swipe = [this] {
+        press({300, 500});
+        dragBy({0, -60});
+        lift();
+        host().refresh(15);
+    };
+    swipe();
+    tap(FULL_SCREEN_BUTTON);
+    host().refresh(2);
+    swipe(); // to the right on the page
+    ASSERT_TRUE(turnUntil([&] { return !told(MOVE).empty(); }));
+    EXPECT_THAT(told(MOVE), testing::ElementsAre("{\"cameraId\":57,\"direction\":4}\n"));
+}
+
+TEST_F(UndrawnVideoTest, SavesWhatPlaysAsAClip) {
+    placeNearby(GARDEN);
+    signIn();
+    for (const char* camera : {"Front Door", "Garden"}) {
+        tapText(camera);
+        ASSERT_TRUE(connects());
+        tap(RECORD_BUTTON);
+        host().refresh();
+        tapText("OK");
+        const auto end = std::chrono::steady_clock::now() + 4s;
+        turnUntil([&] { return std::chrono::steady_clock::now() > end; });
+        pressBack(); // only asks
+        host().refresh();
+        EXPECT_TRUE(isShown("Do you want to stop the video recording now?"));
+        tapText("Cancel");
+        tap(RECORD_BUTTON);
+        host().refresh();
+        EXPECT_TRUE(isShown("The played video has been saved to your device's album."));
+        tapText("OK");
+        const std::string play =
+            "gst-launch-1.0 -q filesrc location=" + WritablePath +
+            "temp.mp4 ! qtdemux name=file "
+            "file.video_0 ! queue ! decodebin ! fakesink file.audio_0 ! queue ! decodebin ! fakesink";
+        EXPECT_EQ(std::system(play.c_str()), 0) << camera;
+        goHome();
+    }
+}
+
+TEST_F(UndrawnVideoTest, LeavesTheFullScreenBeforeThePage) {
     open("Front Door");
     for (int i = 0; i < 2; ++i) {
         tap(FULL_SCREEN_BUTTON);
@@ -284,7 +461,7 @@ TEST_F(VideoPlayViewTest, FollowsTheWayThePhoneIsHeld) {
     EXPECT_FALSE(isFullScreen());
 }
 
-TEST_F(VideoPlayViewTest, CanBeVisitedAHundredTimes) {
+TEST_F(UndrawnVideoTest, CanBeVisitedAHundredTimes) {
     placeNearby(GARDEN);
     signIn();
     for (int i = 0; i < 100; ++i) {
@@ -292,7 +469,7 @@ TEST_F(VideoPlayViewTest, CanBeVisitedAHundredTimes) {
         // Some leave at once, some while it connects, some when it plays.
         host().refresh(i % 7 * 3);
         if (i % 25 == 0)
-            EXPECT_TRUE(plays());
+            EXPECT_TRUE(connects());
         ::goHome();
     }
 }

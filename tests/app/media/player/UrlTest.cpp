@@ -93,14 +93,16 @@ TEST(PlayerUrl, FallsBackToDatagrams) {
 TEST(PlayerUrl, SilentCameraEndsThePlay) {
     const RtspCamera camera({"any"});
     StreamPage page;
-    startPlayer(camera.url(), page);
+    PlayerOptions options;
+    options.longestSilence = 2s;
+    startPlayer(camera.url(), page, options);
     ASSERT_TRUE(waitForPicture(page));
     camera.freeze();
     const auto start = Clock::now();
     waitForEnd(page);
     EXPECT_EQ(page.readEnds, 1);
     // The last packet may come out late, when reading fails for the first time.
-    EXPECT_NEAR(PlayerSeconds(Clock::now() - start).count(), 12.5, 3);
+    EXPECT_NEAR(PlayerSeconds(Clock::now() - start).count(), 3.5, 2);
     playerExit();
 }
 

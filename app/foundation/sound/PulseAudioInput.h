@@ -1,0 +1,28 @@
+#pragma once
+
+#include "app/foundation/sound/AudioInput.h"
+
+struct pa_source_info;
+struct pa_stream;
+class PulseStream;
+
+/// Records through the desktop's sound server.
+class PulseAudioInput : public AudioInput {
+public:
+    PulseAudioInput();
+    ~PulseAudioInput() override;
+
+    void start(const AudioOutput::Format& format, const Receiver& receive, const MissingCallback& onMissing) override;
+    void stop() override;
+
+private:
+    // On the stream's thread
+    void findMicrophone(pa_stream* stream);
+    void takeSource(const pa_source_info* source);
+    void read() const;
+
+    Receiver m_receive;
+    MissingCallback m_onMissing;
+    pa_stream* m_record = nullptr;         // m_stream's
+    std::unique_ptr<PulseStream> m_stream; // while recording
+};

@@ -1,0 +1,125 @@
+#include "app/media/clip/Mp4Writer.h"
+
+#include "app/media/player/MediaPointers.h"
+#include "engine/core/Log.h"
+
+#include <algorithm>
+
+extern "C" {
+#include <libavformat/avformat.h>
+#include <libavutil/time.h>
+}
+
+namespace {
+
+constexpr AVRational MICROSECONDS = {1, AV_TIME_BASE};
+
+void skipAdtsHeader(AVPacket& packet) {
+    constexpr int HEADER_SIZE = 7;
+    if (packet.size < HEADER_SIZE || packet.data[0] != 0xFF || packet.data[1] < 0xF0)
+        return;
+    packet.data += HEADER_SIZE;
+    packet.size -= HEADER_SIZE;
+}
+
+/// Phones call their sound "main profile" where it has the low one. That matters to other players.
+void correctProfile(AVCodecParameters& codec) {
+    if (codec.codec_id == AV_CODEC_ID_AAC && codec.extradata_size == 2 && codec.extradata[0] == 0x0D &&
+        codec.extradata[1] == 0x88)
+        codec.extradata[0] = 0x15;
+}
+
+} // namespace
+
+Mp4Writer::Mp4Writer(const std::string& path, const PlayedStream& video, const PlayedStream* audio, Clock clock)
+    : m_clock(clock) {
+    if (avformat_alloc_output_context2(&m_context, nullptr, "mp4", path.c_str()) < 0)
+        return;
+    addTrack(m_video, video);
+    // Such files have no room for what telephones and some cameras speak.
+    if (audio && avformat_query_codec(m_context->oformat, audio->codec->codec_id, FF_COMPLIANCE_NORMAL) == 1)
+        addTrack(m_audio, *audio);
+    open(path);
+}
+
+Mp4Writer::~Mp4Writer() {
+    close();
+}
+
+void Mp4Writer::addTrack(Track& track, const PlayedStream& source) {
+    track.index = source.index;
+    track.timeBase = source.timeBase;
+    track.stream = avformat_new_stream(m_context, nullptr);
+    track.stream->time_base = source.timeBase;
+    avcodec_parameters_copy(track.stream->codecpar, source.codec);
+    track.stream->codecpar->codec_tag = 0; // the file's own
+    correctProfile(*track.stream->codecpar);
+}
+
+void Mp4Writer::open(const std::string& path) {
+    int result = avio_open(&m_context->pb, path.c_str(), AVIO_FLAG_WRITE);
+    if (result >= 0)
+        result = avformat_write_header(m_context, nullptr);
+    if (result >= 0)
+        return;
+    char reason[AV_ERROR_MAX_STRING_SIZE] = {};
+    engine::log("Can't write %s: %s", path.c_str(), av_make_error_string(reason, sizeof reason, result));
+    avio_closep(&m_context->pb);
+    avformat_free_context(m_context);
+    m_context = nullptr;
+}
+
+void Mp4Writer::write(const AVPacket& packet) {
+    if (!m_context || packet.pts == AV_NOPTS_VALUE || packet.pts <= 0)
+        return;
+    if (m_begin == 0) {
+        if (packet.stream_index != m_video.index || !(packet.flags & AV_PKT_FLAG_KEY))
+            return;
+        begin(packet);
+    }
+    const bool isSound = m_audio.stream && packet.stream_index == m_audio.index;
+    if (!isSound && packet.stream_index != m_video.index)
+        return;
+    Track& track = isSound ? m_audio : m_video;
+    const PacketPointer copy(av_packet_clone(&packet));
+    setTime(*copy, track);
+    if (isSound && track.stream->codecpar->codec_id == AV_CODEC_ID_AAC)
+        skipAdtsHeader(*copy);
+    copy->stream_index = track.stream->index;
+    if (av_interleaved_write_frame(m_context, copy.get()) >= 0)
+        ++m_packets;
+}
+
+void Mp4Writer::begin(const AVPacket& keyFrame) {
+    m_begin = av_gettime_relative();
+    for (Track* track : {&m_video, &m_audio})
+        if (track->stream)
+            track->start = av_rescale_q(keyFrame.pts, m_video.timeBase, track->stream->time_base);
+}
+
+void Mp4Writer::setTime(AVPacket& packet, Track& track) const {
+    const AVRational unit = track.stream->time_base; // which the header has changed
+    if (m_clock == Clock::OF_WRITING) {
+        packet.pts = packet.dts = av_rescale_q(av_gettime_relative() - m_begin, MICROSECONDS, unit);
+    } else {
+        const std::int64_t decoded = packet.dts == AV_NOPTS_VALUE ? packet.pts : packet.dts;
+        packet.pts = av_rescale_q(packet.pts, track.timeBase, unit) - track.start;
+        packet.dts = av_rescale_q(decoded, track.timeBase, unit) - track.start;
+    }
+    // The file takes no packet that isn't later than the one before.
+    if (packet.dts <= track.lastTime)
+        packet.dts = track.lastTime + 1;
+    packet.pts = std::max(packet.pts, packet.dts);
+    track.lastTime = packet.dts;
+    packet.duration = av_rescale_q(packet.duration, track.timeBase, unit);
+}
+
+std::int64_t Mp4Writer::close() {
+    if (!m_context)
+        return 0;
+    const bool isWritten = av_write_trailer(m_context) >= 0 && m_context->pb->error >= 0;
+    const bool isClosed = avio_closep(&m_context->pb) >= 0;
+    avformat_free_context(m_context);
+    m_context = nullptr;
+    return isWritten && isClosed ? m_packets : 0;
+}

@@ -1,0 +1,148 @@
+#include "app/media/sound/AudioController.h"
+
+#include <algorithm>
+#include <cmath>
+#include <cstring>
+
+namespace {
+
+constexpr AudioOutput::Format FORMAT{AudioController::SAMPLE_RATE, 1};
+constexpr std::size_t BLOCK_SAMPLES = CAACEncoder::FRAME_SAMPLES;
+constexpr std::size_t BLOCK_SIZE = BLOCK_SAMPLES * sizeof(std::int16_t);
+constexpr std::size_t LARGEST_AAC_FRAME = 8192;
+
+int levelOf(const std::vector<std::int16_t>& samples) {
+    int peak = 0;
+    for (const std::int16_t sample : samples)
+        peak = std::max(peak, std::abs(static_cast<int>(sample)));
+    constexpr int SILENCE = -120;
+    return peak == 0 ? SILENCE : static_cast<int>(20 * std::log10(peak / 32'768.0));
+}
+
+} // namespace
+
+AudioController::AudioController(CAACEncoder::Framing framing)
+    : AudioController(framing, AudioInput::create(), AudioOutput::create()) {}
+
+AudioController::AudioController(CAACEncoder::Framing framing, std::unique_ptr<AudioInput> input,
+                                 std::unique_ptr<AudioOutput> output)
+    : m_input(std::move(input)),
+      m_output(std::move(output)) {
+    m_encoder.open(SAMPLE_RATE, 1, framing);
+}
+
+AudioController::~AudioController() {
+    stopRecord();
+    stopPlay();
+}
+
+// ---- Hearing
+
+void AudioController::startRecord() {
+    if (m_isRecording)
+        return;
+    m_isRecording = true;
+    m_lacksMicrophone = false;
+    m_heard.clear();
+    m_input->start(
+        FORMAT, [this](std::span<const std::int16_t> samples) { takeSamples(samples); },
+        [this] { m_lacksMicrophone = true; });
+}
+
+void AudioController::stopRecord() {
+    if (m_isRecording)
+        m_input->stop();
+    m_isRecording = false;
+}
+
+void AudioController::takeSamples(std::span<const std::int16_t> samples) {
+    while (!samples.empty()) {
+        const std::size_t count = std::min(samples.size(), BLOCK_SAMPLES - m_heard.size());
+        m_heard.insert(m_heard.end(), samples.begin(), samples.begin() + static_cast<std::ptrdiff_t>(count));
+        samples = samples.subspan(count);
+        if (m_heard.size() < BLOCK_SAMPLES)
+            return;
+        // The microphone would hear the loudspeaker.
+        if (!m_isCaptureHeld && getAudioDataCount() == 0)
+            deliverBlock();
+        m_heard.clear();
+    }
+}
+
+void AudioController::deliverBlock() {
+    if (m_onPcm)
+        m_onPcm(m_heard, levelOf(m_heard));
+    if (m_onAac)
+        m_onAac(m_encoder.encode(m_heard));
+}
+
+// ---- Playing
+
+void AudioController::startPlay() {
+    if (!m_isPlaying)
+        m_output->start(FORMAT, [this](std::span<std::int16_t> samples) { fill(samples); });
+    m_isPlaying = true;
+}
+
+void AudioController::stopPlay() {
+    if (m_isPlaying)
+        m_output->stop();
+    m_isPlaying = false;
+}
+
+void AudioController::pushAudioData(const std::string& data, Coding coding) {
+    const std::lock_guard lock(m_mutex);
+    if (coding == Coding::AAC) {
+        if (data.size() <= LARGEST_AAC_FRAME)
+            m_blocks.push_back({coding, data});
+        return;
+    }
+    for (std::size_t start = 0; start < data.size(); start += BLOCK_SIZE)
+        m_blocks.push_back({coding, data.substr(start, BLOCK_SIZE)});
+}
+
+void AudioController::cleanAudioData() {
+    const std::lock_guard lock(m_mutex);
+    m_blocks.clear();
+}
+
+std::size_t AudioController::getAudioDataCount() const {
+    const std::lock_guard lock(m_mutex);
+    return m_blocks.size();
+}
+
+void AudioController::fill(std::span<std::int16_t> samples) {
+    while (!samples.empty()) {
+        if (m_next == m_played.size()) {
+            m_played = takeBlock();
+            m_next = 0;
+            if (m_played.empty())
+                break;
+        }
+        const std::size_t count = std::min(samples.size(), m_played.size() - m_next);
+        std::copy_n(&m_played[m_next], count, samples.begin());
+        m_next += count;
+        samples = samples.subspan(count);
+    }
+    std::ranges::fill(samples, std::int16_t(0));
+}
+
+std::vector<std::int16_t> AudioController::takeBlock() {
+    AudioBlock block;
+    {
+        const std::lock_guard lock(m_mutex);
+        if (m_blocks.empty())
+            return {};
+        block = std::move(m_blocks.front());
+        m_blocks.pop_front();
+    }
+    std::vector<std::int16_t> samples;
+    if (block.coding == Coding::AAC) {
+        samples = m_decoder.decode(block.data);
+        samples.resize(std::min(samples.size(), BLOCK_SAMPLES));
+    } else {
+        samples.resize(block.data.size() / sizeof(std::int16_t));
+        std::memcpy(samples.data(), block.data.data(), samples.size() * sizeof(std::int16_t));
+    }
+    return samples;
+}

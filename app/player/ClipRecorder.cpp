@@ -1,0 +1,71 @@
+#include "app/player/ClipRecorder.h"
+
+#include "app/foundation/GlobalConfiguration.h"
+#include "app/foundation/NativeProxy.h"
+#include "app/media/clip/Mp4Writer.h"
+
+#include <filesystem>
+
+namespace {
+
+std::string clipPath() {
+    return WritablePath + "temp.mp4";
+}
+
+} // namespace
+
+ClipRecorder::ClipRecorder() = default;
+
+ClipRecorder::~ClipRecorder() {
+    stop();
+}
+
+bool ClipRecorder::start() {
+    const std::lock_guard lock(m_mutex);
+    if (m_isRunning || !m_video.codec)
+        return false;
+    // Removed, not written over: the clip before may still be on its way to the videos.
+    std::error_code error;
+    std::filesystem::remove(clipPath(), error);
+    m_writer = std::make_unique<Mp4Writer>(clipPath(), m_video.stream, m_audio.codec ? &m_audio.stream : nullptr);
+    m_isRunning = m_writer->isOpen();
+    return m_isRunning;
+}
+
+bool ClipRecorder::stop() {
+    if (!m_isRunning)
+        return false;
+    m_isRunning = false;
+    const std::lock_guard lock(m_mutex);
+    const bool isSaved = m_writer->close() > 0;
+    m_writer.reset();
+    if (isSaved)
+        saveToPhotoAlbum(clipPath().c_str());
+    return isSaved;
+}
+
+void ClipRecorder::forgetStreams() {
+    takeStreams({}, nullptr);
+}
+
+void ClipRecorder::takeStreams(const PlayedStream& video, const PlayedStream* audio) {
+    const std::lock_guard lock(m_mutex);
+    remember(m_video, &video);
+    remember(m_audio, audio);
+}
+
+void ClipRecorder::remember(KnownStream& known, const PlayedStream* stream) {
+    known.codec.reset();
+    if (!stream || !stream->codec)
+        return;
+    known.codec.reset(avcodec_parameters_alloc());
+    avcodec_parameters_copy(known.codec.get(), stream->codec);
+    known.stream = *stream;
+    known.stream.codec = known.codec.get();
+}
+
+void ClipRecorder::takePacket(const AVPacket& packet) {
+    const std::lock_guard lock(m_mutex);
+    if (m_writer)
+        m_writer->write(packet);
+}

@@ -1,0 +1,12 @@
+#pragma once
+
+#include <functional>
+#include <string>
+#include <vector>
+
+class PopListView;
+
+/// Opens a list to choose from over the running scene, with the present choice marked. `onClosed` gets the list when
+/// the user closes it, whether or not one was picked. Main thread only.
+void showChoices(const std::vector<std::string>& choices, int selected,
+                 const std::function<void(const PopListView&)>& onClosed);

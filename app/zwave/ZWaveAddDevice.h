@@ -1,0 +1,40 @@
+#pragma once
+
+#include "app/net/zwave/ZWaveData.h"
+#include "app/zwave/ZWavePairingPage.h"
+
+#include <optional>
+#include <vector>
+
+class PopListView;
+
+/// Takes a device into a controller's network, and leads on to its set-up. Main thread only.
+class ZWaveAddDevice : public ZWavePairingPage {
+public:
+    static ZWaveAddDevice* create(engine::Size size, unsigned addrId, unsigned homeId);
+
+    /// A device that is in gets its set-up in any case.
+    void onBack() override;
+    void onServerFrameEvent(EventCustonServerFrame* frame) override;
+
+protected:
+    void onNotice(const Json::Value& notice) override;
+    void onProgress(const Json::Value& progress) override;
+    /// The device's record comes with a notice of its own.
+    void onFinished() override {}
+    bool isHubBusy() const override { return !m_isOver; }
+
+private:
+    void takeDevice(const Json::Value& notice);
+    void chooseGroup();
+    void useGroup(std::ptrdiff_t index);
+    void openSetupWhenReady();
+
+    struct NewDevice {
+        unsigned id = 0;
+        std::vector<unsigned> classes;
+        std::vector<t_ZWaveDeviceTypeGroup> groups; // one, once the user has chosen
+    };
+    std::optional<NewDevice> m_device;
+    bool m_isOver = false;
+};

@@ -1,0 +1,88 @@
+#include "app/zwave/ZWaveDeviceModel.h"
+
+#include "app/foundation/GlobalConfiguration.h"
+#include "app/foundation/JsonHelpers.h"
+#include "app/foundation/LangText.h"
+#include "app/ui/widgets/MessageBoxes.h"
+#include "app/zwave/ZWaveModelContactSensorAll.h"
+#include "app/zwave/ZWaveModelGarageDoor.h"
+#include "app/zwave/ZWaveModelLight.h"
+#include "app/zwave/ZWaveModelMultipleSwitch.h"
+
+namespace {
+
+constexpr float WIDTH = 0.9f; // of the screen's
+
+template <class Tile>
+ZWaveDeviceModel* create(int deviceId) {
+    return Tile::create(deviceId);
+}
+
+constexpr struct {
+    unsigned type;
+    const char* icon;
+    ZWaveDeviceModel* (*create)(int deviceId);
+} MODELS[] = {
+    {2, "main_icon/main_icon_light.png", create<ZWaveModelMultipleSwitch>},
+    {3, "main_icon/main_icon_light.png", create<ZWaveModelLight>},
+    {7, "main_icon/main_icon_door.png", create<ZWaveModelContactSensorAll>},
+    {9, "main_icon/main_icon_garage.png", create<ZWaveModelGarageDoor>},
+};
+
+} // namespace
+
+ZWaveDeviceModel* ZWaveDeviceModel::createByModelType(unsigned modelType, int deviceId) {
+    for (const auto& model : MODELS)
+        if (model.type == modelType)
+            return model.create(deviceId);
+    return nullptr;
+}
+
+const char* ZWaveDeviceModel::getIcon(unsigned modelType) {
+    for (const auto& model : MODELS)
+        if (model.type == modelType)
+            return model.icon;
+    return nullptr;
+}
+
+bool ZWaveDeviceModel::init(float height) {
+    if (!Layout::init())
+        return false;
+    setContentSize({WIDTH * VisibleSize.width, height});
+    return true;
+}
+
+void ZWaveDeviceModel::load(int deviceId) {
+    const ZWaveData::t_ZWaveDevice device = ZWaveData::getInstance()->getDevice(static_cast<unsigned>(deviceId));
+    m_node = ZWaveNode(device);
+    loadDevice(device);
+}
+
+void ZWaveDeviceModel::onEnter() {
+    Layout::onEnter();
+    ovq::EventCustonListenerManager::getInstance()->addListener(this);
+}
+
+void ZWaveDeviceModel::onExit() {
+    ovq::EventCustonListenerManager::getInstance()->removeListener(this);
+    Layout::onExit();
+}
+
+void ZWaveDeviceModel::sendValue(const ZWaveAddress& address, const MYJson::Value& value, unsigned destination) {
+    if (sendZWaveRequest(FrameCommand::ZWAVE_SET_VALUE, destination, m_node.createRequest(address, value)))
+        ++m_awaitedReplies;
+}
+
+void ZWaveDeviceModel::onServerFrameEvent(EventCustonServerFrame* frame) {
+    const auto& report = ZWaveData::getInstance()->getReport();
+    if (report && m_node.hasSent(*report)) {
+        onReport(*report);
+        return;
+    }
+    const bool isReply = frame->getCommand() == FrameCommand::ZWAVE_SET_VALUE && frame->getType() == FRAME_REPLY;
+    if (!isReply || m_awaitedReplies == 0)
+        return;
+    --m_awaitedReplies;
+    if (jsonInt(stringToJson(frame->getBody()), "status") != 1)
+        showText(TextId::CONTROLLER_OFFLINE);
+}

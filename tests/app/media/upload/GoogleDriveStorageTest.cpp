@@ -1,0 +1,183 @@
+#include "app/media/upload/GoogleDriveStorage.h"
+
+#include "app/foundation/FileSystem.h"
+#include "tests/app/media/upload/UploadTest.h"
+
+#include <csignal>
+#include <fcntl.h>
+#include <filesystem>
+#include <sys/resource.h>
+#include <sys/stat.h>
+
+using namespace std::chrono_literals;
+using testing::IsEmpty;
+using testing::SizeIs;
+
+namespace {
+
+constexpr std::uint32_t MINUTE = 60'000;
+
+class GoogleDriveStorageTest : public UploadTest, public ClientDelegate {
+protected:
+    GoogleDriveStorageTest() { ClientDelegate::setInstance(this); }
+
+    void onDriveAccess(const std::string& accessToken, const std::string& refreshToken,
+                       const std::string& folderId) override {
+        storage.setAccessToken(accessToken);
+        storage.setRefreshToken(refreshToken);
+        storage.setFolderId(folderId);
+    }
+
+    void open(const std::string& plan) {
+        signIn();
+        subscribe(plan);
+        AccountData* account = AccountData::getInstance();
+        storage.setStreamKeys(account->getServerKey(), STREAM_KEY);
+        ASSERT_TRUE(storage.openRecordFile(CAMERA, EncryptedCamera::makeHeader()));
+    }
+    bool push(const EncryptedCamera::Piece& piece) {
+        return storage.writeFrame(CAMERA, piece.isKeyFrame, piece.time, piece.bytes);
+    }
+    void pushGroups(std::uint32_t from, std::uint32_t to, std::size_t keyFrameSize = 40) {
+        for (; from < to; from += 2000) {
+            push(EncryptedCamera::makeKeyFrame(from, keyFrameSize));
+            for (const auto& piece : EncryptedCamera::makeRun(from))
+                push(piece);
+            client.skip(2s);
+        }
+    }
+    std::vector<std::string> files(const std::string& folder) const {
+        std::vector<std::string> names;
+        for (const auto& entry : std::filesystem::directory_iterator(home.path() + folder))
+            if (entry.is_regular_file())
+                names.push_back(entry.path().filename());
+        return names;
+    }
+    std::size_t countRequests(const std::string& method, int status) const {
+        return service
+            .entries([&](const Json::Value& entry) {
+                return entry["event"] == "storage" && entry["method"] == method && entry["status"] == status;
+            })
+            .size();
+    }
+
+    GoogleDriveStorage storage;
+};
+
+TEST_F(GoogleDriveStorageTest, ARecordedHourReachesDriveWithoutAGap) {
+    open(DRIVE_PLAN);
+    for (std::uint32_t minute = 0; minute < 60; ++minute) {
+        pushGroups(minute * MINUTE, (minute + 1) * MINUTE);
+        if (minute % 5 == 4) // some may wait
+            ASSERT_TRUE(waitForFrame(87, minute));
+    }
+    pushGroups(60 * MINUTE, 60 * MINUTE + 1);
+    ASSERT_TRUE(waitForFrame(87, 60));
+    std::vector<std::uint32_t> times;
+    for (const Json::Value& file : stored())
+        std::ranges::copy(pictureTimes(file), std::back_inserter(times));
+    ASSERT_THAT(times, SizeIs(7200));
+    for (std::uint32_t i = 0; i < times.size(); ++i)
+        ASSERT_EQ(times[i], i * 500);
+    EXPECT_EQ(notice(0)["fileName"], stored()[0]["id"]);
+    EXPECT_EQ(notice(0)["storageType"], "googleDrive");
+    EXPECT_GE(notice(59)["endTime"].asInt64() - notice(0)["startTime"].asInt64(), 60 * MINUTE);
+    EXPECT_THAT(service.frames(138), SizeIs(1));
+    EXPECT_TRUE(client.turnUntil([this] { return files("googeldrivestorage").empty(); }));
+    EXPECT_THAT(files("storage"), IsEmpty());
+}
+
+TEST_F(GoogleDriveStorageTest, GoesOnWithNewAccessAndANewFolder) {
+    open(DRIVE_PLAN);
+    storage.setAccessToken("expired");
+    storage.setRefreshToken("expired");
+    storage.setFolderId("removed by the user");
+    pushGroups(0, 3 * MINUTE + 1);
+    ASSERT_TRUE(waitForFrame(87, 3));
+    EXPECT_EQ(countRequests("POST", 401), 1U);
+    EXPECT_EQ(countRequests("POST", 404), 1U);
+    EXPECT_THAT(service.frames(140), SizeIs(1));
+    EXPECT_THAT(service.frames(138), SizeIs(1));
+}
+
+TEST_F(GoogleDriveStorageTest, TheOldestMakeRoomInAFullDrive) {
+    service.follow(R"({"do":"stores","free":500})");
+    open(DRIVE_PLAN);
+    pushGroups(0, MINUTE + 1);
+    ASSERT_TRUE(waitForFrame(87));
+    // The empty answer to a deletion is confirmed by another try.
+    EXPECT_TRUE(client.turnUntil([this] { return countRequests("DELETE", 404) == 1; }));
+    EXPECT_EQ(countRequests("DELETE", 204), 1U);
+    client.turnFor(1s);
+    EXPECT_EQ(countRequests("DELETE", 404), 1U);
+}
+
+TEST_F(GoogleDriveStorageTest, KeepsOtherRecordingsHere) {
+    storage.setStorageLimit(1);
+    open("home_30_const");
+    pushGroups(0, 8000); // The clock is set back: a short one, which the service needn't know.
+    pushGroups(0, 3 * MINUTE + 1, 15'000);
+    ASSERT_TRUE(waitForFrame(87, 3));
+    EXPECT_THAT(stored(), IsEmpty());
+    EXPECT_FALSE(notice(0).isMember("storageType"));
+
+    std::uintmax_t size = 0;
+    for (const std::string& file : files("storage"))
+        size += std::filesystem::file_size(home.path() + "storage/" + file);
+    EXPECT_LE(size, 1U << 20);
+    EXPECT_GT(size, 1U << 19);
+    const std::string name = files("storage").back();
+    const auto whole = storage.readCacheFile(name, 0, 0);
+    ASSERT_TRUE(whole.isFound);
+    EXPECT_THAT(readPictureTimes(whole.data, AccountData::getInstance()->getServerKey()), SizeIs(120));
+    EXPECT_EQ(storage.readCacheFile(name, 700, 8).data, whole.data.substr(700, 8));
+    EXPECT_EQ(storage.readCacheFile(name, whole.fileSize, 8).data, "");
+    EXPECT_FALSE(storage.readCacheFile("../cache/" + name, 0, 0).isFound);
+
+    EXPECT_THAT(files("cache"), SizeIs(1));
+    EXPECT_TRUE(storage.discardRecordFile(CAMERA));
+    EXPECT_THAT(files("cache"), IsEmpty());
+    EXPECT_FALSE(storage.discardRecordFile(CAMERA));
+}
+
+TEST_F(GoogleDriveStorageTest, AFullDiskLeavesNoBrokenRecording) {
+    open("home_30_const");
+    std::signal(SIGXFSZ, SIG_IGN);
+    rlimit usual{};
+    ::getrlimit(RLIMIT_FSIZE, &usual);
+    const rlimit full{100'000, usual.rlim_max};
+    ::setrlimit(RLIMIT_FSIZE, &full);
+    pushGroups(0, MINUTE + 1, 90'000);
+    ::setrlimit(RLIMIT_FSIZE, &usual);
+    EXPECT_THAT(files("storage"), IsEmpty());
+    pushGroups(MINUTE + 2000, 2 * MINUTE + 4000, 90'000);
+    ASSERT_TRUE(waitForFrame(87));
+    EXPECT_THAT(files("storage"), SizeIs(1));
+}
+
+TEST_F(GoogleDriveStorageTest, RecordingsOfASignedOutAccountGoNowhere) {
+    open(DRIVE_PLAN);
+    service.follow(R"({"do":"stores","silent":true})");
+    pushGroups(0, MINUTE + 1);
+    ASSERT_TRUE(service.waitFor(isEvent("storage"), 1, [this] { client.turn(); }));
+    AccountData::getInstance()->clearSession();
+    service.follow(R"({"do":"stores"})");
+    EXPECT_FALSE(push(EncryptedCamera::makeKeyFrame(2 * MINUTE)));
+    EXPECT_TRUE(client.turnUntil([this] { return files("googeldrivestorage").empty(); }));
+    EXPECT_THAT(files("cache"), IsEmpty());
+    EXPECT_THAT(stored(), IsEmpty());
+}
+
+TEST(GoogleDriveStorageStartTest, RemovesWhatEarlierRunsLeft) {
+    const TemporaryHome home;
+    WritablePath = home.path();
+    const std::string old = home.write("cache/57_1.fm", "unfinished");
+    home.write("cache/42-57clip.mp4", "just delivered by a camera");
+    const timespec times[] = {{1'600'000'000, 0}, {1'600'000'000, 0}};
+    ::utimensat(AT_FDCWD, old.c_str(), times, 0);
+    const GoogleDriveStorage storage;
+    EXPECT_FALSE(fileExists(old));
+    EXPECT_TRUE(fileExists(home.path() + "cache/42-57clip.mp4"));
+}
+
+} // namespace

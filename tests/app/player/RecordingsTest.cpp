@@ -1,0 +1,113 @@
+#include "app/foundation/SGTime.h"
+#include "app/ui/Pages.h"
+#include "tests/support/HomeTest.h"
+
+#include <chrono>
+#include <cstdlib>
+
+using namespace engine;
+using namespace std::chrono_literals;
+
+namespace {
+
+constexpr int FRONT_DOOR = 57;
+constexpr int DRIVEWAY = 60;
+
+/// Somebody looks through what the front door's camera recorded.
+class RecordingsTest : public HomeTest {
+protected:
+    RecordingsTest() {
+        host().clock().set(std::chrono::time_point_cast<std::chrono::microseconds>(std::chrono::system_clock::now()));
+    }
+
+    static std::int64_t now() { return nowMillis() / 1000; }
+
+    /// The moment that a recorded picture stands for: a cell for each bit along its lower edge. 0 for live pictures.
+    std::int64_t getPictureTime() {
+        const std::vector<Color4B> screen = surface().readPicture();
+        std::int64_t second = 0;
+        for (int cell = 0; cell < 32; ++cell) {
+            const Color4B color = screen[466 * 640 + 20 * cell + 10];
+            if (std::abs(color.r - color.g) > 40 || (color.r > 60 && color.r < 190))
+                return 0;
+            second = 2 * second + (color.r >= 190 ? 1 : 0);
+        }
+        return second;
+    }
+    /// Over the picture.
+    static std::int64_t getShownTime() {
+        for (const std::string& text : texts()) {
+            std::tm time{};
+            if (const char* end = strptime(text.c_str(), "%m/%d/%y %H:%M:%S", &time); end && *end == 0) {
+                time.tm_isdst = -1;
+                return std::mktime(&time);
+            }
+        }
+        return 0;
+    }
+    /// What plays is what the page says.
+    bool plays(std::int64_t from, std::int64_t to) {
+        return turnUntil(
+            [&] {
+                const std::int64_t second = getPictureTime();
+                return second >= from && second <= to && std::abs(getShownTime() - second) <= 1;
+            },
+            60s);
+    }
+    void open(std::int64_t second, int camera = FRONT_DOOR) {
+        openRecording(account->getCameraById(camera), second * 1000);
+    }
+    void answer(int command, const std::string& change) {
+        service.follow(R"({"do":"answer","command":)" + std::to_string(command) + R"(,"change":{)" + change + "}}");
+    }
+};
+
+} // namespace
+
+TEST_F(RecordingsTest, EventLeadsToItsMoment) {
+    signIn();
+    openCameraEvents(account->getCameraById(FRONT_DOOR));
+    ASSERT_TRUE(turnUntil([] { return getShownTime() > 0; }));
+    const std::int64_t event = getShownTime();
+    tap({300, 975}); // the first
+    EXPECT_TRUE(plays(event, event + 20));
+}
+
+TEST_F(RecordingsTest, TimeLineLeadsToOtherMomentsAndBack) {
+    signIn();
+    const std::int64_t start = now() - 3600;
+    open(start);
+    ASSERT_TRUE(plays(start, start + 20));
+
+    press({200, 300});
+    dragBy({0, 30}, 10);
+    host().refresh(40);
+    dragBy({});
+    EXPECT_TRUE(plays(start - 2020, start - 1980)); // the picture of the moment
+    lift();
+    EXPECT_TRUE(plays(start - 1979, start - 1900));
+
+    press({200, 600});
+    dragBy({0, -60}, 20);
+    lift();
+    EXPECT_TRUE(turnUntil([this] { return getPictureTime() == 0 && now() - getShownTime() < 5; }));
+}
+
+TEST_F(RecordingsTest, SaysWhyThereIsNoPicture) {
+    signIn();
+    const std::int64_t moment = now() - 7200;
+    const std::string second = std::to_string(moment);
+    answer(66, R"("eventList":[])");
+    answer(82, R"("data":{"Items":[]})");
+    open(moment);
+    EXPECT_TRUE(waitForText("Standby"));
+
+    answer(66, R"("eventList":[{"id":1,"name":"camera offline","unixTimeStamp":)" + second + "}]");
+    open(moment + 60, DRIVEWAY); // to which no late answer for the other belongs
+    EXPECT_TRUE(waitForText("Offline"));
+
+    answer(82, R"("data":{"Items":[{"start_time":)" + second + R"(000,"end_time":)" + second +
+                   R"(999,"expired_time":)" + second + R"(000,"camera_id":57,"bucket":"gone","filename":"gone"}]})");
+    open(moment);
+    EXPECT_TRUE(waitForText("Expired"));
+}

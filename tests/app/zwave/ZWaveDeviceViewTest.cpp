@@ -1,0 +1,149 @@
+#include "tests/support/ZWaveTest.h"
+
+#include <gmock/gmock.h>
+
+using namespace engine;
+using testing::ElementsAre;
+
+namespace {
+
+class ZWaveDeviceViewTest : public ZWaveTest {
+protected:
+    static Color3B lampColor() { return findPicture("zwave_device/zwave_device_light.png")->getColor(); }
+};
+
+TEST_F(ZWaveDeviceViewTest, ShowsWhatTheHubReportsWhoeverAskedForIt) {
+    signIn();
+    tapText("Hall Light");
+    EXPECT_EQ(lampColor(), Color3B::YELLOW);
+    tapText("OFF");
+    EXPECT_EQ(lampColor(), Color3B::YELLOW) << "before the hub has answered";
+    EXPECT_TRUE(turnUntil([] { return lampColor() == Color3B::WHITE; }));
+    report(2, 37, 0, "true"); // another client's doing
+    EXPECT_EQ(lampColor(), Color3B::YELLOW);
+    report(2, 37, 0, "false", OTHER_HUB);
+    report(3, 37, 0, "false");
+    EXPECT_EQ(lampColor(), Color3B::YELLOW) << "another device's report";
+
+    tapBack();
+    ASSERT_TRUE(waitForText("Garage"));
+    tapText("Garage");
+    tapText("Open");
+    EXPECT_TRUE(turnUntil([] { return findPicture("zwave_device/zwave_device_garage_door_open.png") != nullptr; }));
+    EXPECT_EQ(jsonInt(service.frames(152).back(), "destination"), SERVER_ADDR_ID);
+    EXPECT_THAT(sentValues(), ElementsAre("false", "true"));
+}
+
+TEST_F(ZWaveDeviceViewTest, DimmerRemembersItsLevelAndNeverLeavesTheLampOn) {
+    signIn();
+    tapText("Dining Table"); // at 40
+    tapText("OFF");
+    ASSERT_TRUE(turnUntil([] { return lampColor() == Color3B::WHITE; }));
+    tapText("OFF"); // is off already
+    tapText("ON");
+    ASSERT_TRUE(turnUntil([] { return lampColor() != Color3B::WHITE; }));
+
+    // The lamp stays on when a command gets lost. The slider then stands at "off" already.
+    ASSERT_EQ(service.follow(R"({"do":"offline","address":13,"is":true})"), 0);
+    tapText("OFF");
+    ASSERT_TRUE(waitForText("Your Camera/Z-Wave controller may be offline!"));
+    tapText("OK");
+    ASSERT_EQ(service.follow(R"({"do":"offline","address":13,"is":false})"), 0);
+    tapText("OFF");
+    EXPECT_TRUE(turnUntil([] { return lampColor() == Color3B::WHITE; }));
+    EXPECT_THAT(sentValues(), ElementsAre("0", "40", "0", "0"));
+    report(3, 38, 0, "255");
+    EXPECT_EQ(lampColor(), Color3B::YELLOW);
+}
+
+TEST_F(ZWaveDeviceViewTest, SaysOnceThatACommandWasRefused) {
+    signIn();
+    tapText("Hall Light");
+    ASSERT_EQ(service.follow(R"({"do":"answer","command":152,"refuse":{}})"), 0);
+    constexpr char REFUSAL[] = "Your Camera/Z-Wave controller may be offline!";
+    tapText("OFF");
+    ASSERT_TRUE(waitForText(REFUSAL));
+    tapText("OK");
+    host().refresh(60);
+    EXPECT_FALSE(isShown(REFUSAL));
+    receive(FrameCommand::ZWAVE_SET_VALUE, FRAME_REPLY, R"({"status":0})"); // of something that another page asked
+    EXPECT_FALSE(isShown(REFUSAL));
+    EXPECT_EQ(lampColor(), Color3B::YELLOW);
+}
+
+TEST_F(ZWaveDeviceViewTest, ContactFollowsEveryKindOfSensor) {
+    struct Report {
+        int classId;
+        int index;
+        const char* value;
+        const char* shown;
+    };
+    const struct {
+        const char* classes;
+        const char* before;
+        std::vector<Report> reports;
+    } cases[] = {
+        {R"({"32":{"0":{"type":"byte","value":255}}})", "Open", {{32, 0, "0", "Close"}, {32, 0, "7", "Close"}}},
+        {R"({"48":{"0":{"type":"bool","value":false}},"32":{"0":{"type":"byte","value":255}}})",
+         "Close",
+         {{48, 0, "true", "Open"}}},
+        // A notification counts after a type and a level of 0 only, and each change wants them anew.
+        {R"({"113":{"9":{"type":"byte","value":22}}})",
+         "Open",
+         {{113, 9, "23", "Open"},
+          {113, 0, "0", "Open"},
+          {113, 1, "0", "Open"},
+          {113, 9, "23", "Close"},
+          {113, 9, "22", "Close"},
+          {113, 0, "6", "Close"},
+          {113, 1, "255", "Open"}}},
+        {"{}", "Close", {}},
+    };
+    openHome();
+    for (const auto& [classes, before, reports] : cases) {
+        SCOPED_TRACE(classes);
+        setDevice(R"({"icon":7,"models":[7,1234]})", classes);
+        openZWaveDevice(5);
+        host().refresh(2);
+        EXPECT_TRUE(isShown(before));
+        for (const Report& each : reports) {
+            report(2, each.classId, each.index, each.value);
+            EXPECT_TRUE(isShown(each.shown)) << each.index << ": " << each.value;
+        }
+    }
+}
+
+TEST_F(ZWaveDeviceViewTest, HomePageShowsWhereSomethingMoves) {
+    const auto moves = [] { return findPicture("main_icon/main_icon_motion.png") != nullptr; };
+    openHome();
+    setDevice(R"({"icon":8})", R"({"48":{"0":{"type":"bool","value":true}}})");
+    host().refresh(2);
+    EXPECT_TRUE(moves());
+    report(2, 48, 0, "0");
+    EXPECT_FALSE(moves());
+
+    setDevice(R"({"icon":8})", R"({"113":{"0":{"type":"byte","value":0},"1":{"type":"byte","value":0}}})");
+    host().refresh(2);
+    report(2, 113, 10, "8");
+    EXPECT_FALSE(moves());
+    report(2, 113, 0, "0");
+    report(2, 113, 1, "0");
+    report(2, 113, 10, "254");
+    report(2, 113, 9, "22"); // a door
+    EXPECT_FALSE(moves());
+    report(2, 113, 10, "8");
+    EXPECT_TRUE(moves());
+}
+
+TEST_F(ZWaveDeviceViewTest, HomePageAsksASensorOnceForEachVisit) {
+    signIn();
+    ASSERT_TRUE(service.waitForFrame(151, 1, [this] { host().refresh(); }));
+    push("camera add", R"({"id":1,"name":"Porch"})"); // makes the tiles anew
+    ASSERT_TRUE(waitForText("Porch"));
+    tapText("Garage");
+    tapText("Open");
+    ASSERT_TRUE(waitForValues(1));
+    EXPECT_EQ(service.frames(151).size(), 1u);
+}
+
+} // namespace
