@@ -5,10 +5,8 @@
 #include "app/foundation/GlobalConfiguration.h"
 #include "app/foundation/JsonHelpers.h"
 #include "app/foundation/LangText.h"
-#include "app/foundation/StringHelpers.h"
 #include "app/net/AccountData.h"
-#include "app/net/ConnectionValues.h"
-#include "app/net/LinuxNetMgr.h"
+#include "app/net/account/DeviceSignIn.h"
 #include "app/ui/GlobalMethod.h"
 #include "app/ui/widgets/ItemPopEditBox.h"
 #include "app/ui/widgets/LayoutHelpers.h"
@@ -164,17 +162,8 @@ void BindingTVBox::sendBinding() {
 }
 
 std::string BindingTVBox::createSettings() const {
-    const AccountData* account = AccountData::getInstance();
-    const ServerAddress server = LinuxNetMgr::getInstance()->getLiveServer();
-    MYJson::Value settings;
-    settings["userId"] = account->getLoginUserId();
-    settings["deviceId"] = getClientAddrId();
-    settings["token"] = bytesToHex(account->getAESKey());
-    settings["camerakey"] = bytesToHex(account->getStreamKey());
+    MYJson::Value settings = createDeviceSignIn();
     settings["serverIP"] = GatewayHost;
-    settings["serverPort"] = DEFAULT_SERVER_PORT;
-    settings["appserverIP"] = server.host;
-    settings["appserverPort"] = server.port;
     settings["devicename"] = m_deviceName;
     return jsonToString(settings);
 }

@@ -99,6 +99,12 @@ std::string zeroPad2(int value) {
     return value >= 0 && value <= 9 ? std::string{'0', static_cast<char>('0' + value)} : std::to_string(value);
 }
 
+int textToInt(const std::string& text) {
+    int number = 0;
+    std::from_chars(text.data(), text.data() + text.size(), number);
+    return number;
+}
+
 std::string bytesToHex(const std::string& bytes) {
     constexpr char DIGITS[] = "0123456789abcdef";
     std::string hex;

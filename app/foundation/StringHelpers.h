@@ -35,6 +35,9 @@ std::string int64ToString(long long value);
 /// "07" for 7; negative values are printed plainly.
 std::string zeroPad2(int value);
 
+/// 0 for a text that begins with no number.
+int textToInt(const std::string& text);
+
 /// Lower-case digits.
 std::string bytesToHex(const std::string& bytes);
 

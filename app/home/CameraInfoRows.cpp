@@ -3,19 +3,20 @@
 #include "app/foundation/GlobalConfiguration.h"
 #include "app/foundation/JsonHelpers.h"
 #include "app/foundation/LangText.h"
+#include "app/foundation/StringHelpers.h"
 #include "app/home/CameraRows.h"
 #include "app/ui/BaseLayout.h"
 #include "app/ui/widgets/BGTextLayout.h"
 #include "app/ui/widgets/ItemPopEditBox.h"
 #include "app/ui/widgets/ItemSwitchButtonStd.h"
 #include "app/ui/widgets/LayoutHelpers.h"
+#include "app/ui/widgets/SectionHeader.h"
 #include "app/ui/widgets/SelectItem.h"
 #include "app/ui/widgets/UIEditCellButton.h"
 #include "engine/ui/Button.h"
 #include "engine/ui/Text.h"
 
 #include <algorithm>
-#include <charconv>
 
 using namespace engine;
 
@@ -29,15 +30,8 @@ constexpr float BUTTON_HEIGHT = 80;
 
 constexpr const char* PROTOCOLS[] = {"rtsp", "http", "https"}; // their keys are 1, 2 and 3
 
-/// 0 for a text that begins with no number.
-int toNumber(const std::string& text) {
-    int number = 0;
-    std::from_chars(text.data(), text.data() + text.size(), number);
-    return number;
-}
-
 int getKey(const UIEditCellButton& row) {
-    return toNumber(row.getSelectedOption().first);
+    return textToInt(row.getSelectedOption().first);
 }
 
 } // namespace
@@ -226,9 +220,9 @@ MYJson::Value CameraInfoRows::createEditRequest() const {
     request["parameters"] = jsonToString(parameters);
 
     // Where the service, or the hub, finds the camera.
-    const bool isForwarded = m_publicIp && !m_publicIp->getValue().empty() && toNumber(getPublicPort()) > 0;
+    const bool isForwarded = m_publicIp && !m_publicIp->getValue().empty() && textToInt(getPublicPort()) > 0;
     request["ip_address"] = isForwarded ? m_publicIp->getValue() : getVideoIp();
-    request["rtsp_port"] = toNumber(isForwarded ? getPublicPort() : getVideoPort());
+    request["rtsp_port"] = textToInt(isForwarded ? getPublicPort() : getVideoPort());
     return request;
 }
 
@@ -238,14 +232,14 @@ void CameraInfoRows::writeTo(MYJson::Value& parameters) const {
     parameters["videoAddress"] = m_videoAddress->getValue();
     parameters["video_url"] = m_videoAddress->getValue();
     parameters["snapshot_url"] = m_snapshotUrl->getValue();
-    parameters["snapshot_port"] = toNumber(m_snapshotPort->getValue());
+    parameters["snapshot_port"] = textToInt(m_snapshotPort->getValue());
     parameters["cameraHubSRC"] = m_hub.addrId;
     parameters["cameraHubId"] = std::max(m_hub.id, 0);
     parameters["cameraIP"] = getVideoIp();
-    parameters["cameraPort"] = toNumber(getVideoPort());
+    parameters["cameraPort"] = textToInt(getVideoPort());
     if (m_publicIp) {
         parameters["cameraPublicIP"] = m_publicIp->getValue();
-        parameters["cameraPublicPort"] = toNumber(getPublicPort());
+        parameters["cameraPublicPort"] = textToInt(getPublicPort());
     }
     parameters["alarm_mode"] = getKey(*m_alarmMode);
     parameters["sensor_type"] = getKey(*m_sensorType);

@@ -5,18 +5,9 @@
 #include "app/net/AccountData.h"
 #include "app/ui/BaseLayout.h"
 #include "app/ui/Pages.h"
-#include "app/ui/widgets/BGTextLayout.h"
-#include "app/ui/widgets/LayoutHelpers.h"
 #include "app/ui/widgets/UIEditCellButton.h"
-#include "engine/ui/Text.h"
 
 using namespace engine;
-
-ui::Widget* createSectionHeader(TextId title) {
-    auto* header = BGTextLayout::createLeft({VisibleSize.width, 80}, getLangText(title), SmallFontSize);
-    header->getText()->setTextColor(Color4B::BLACK);
-    return header;
-}
 
 ui::Widget* createScheduleRow(BaseLayout& page, int cameraId) {
     const bool isScheduled = AccountData::getInstance()->hasSchedule(cameraId);

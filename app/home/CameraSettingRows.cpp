@@ -8,6 +8,7 @@
 #include "app/ui/widgets/ItemPopEditBox.h"
 #include "app/ui/widgets/ItemSelectListStd.h"
 #include "app/ui/widgets/ItemSwitchButtonStd.h"
+#include "app/ui/widgets/SectionHeader.h"
 #include "app/ui/widgets/SelectItem.h"
 #include "app/ui/widgets/UIEditCellButton.h"
 #include "engine/ui/ListView.h"

@@ -5,12 +5,12 @@
 #include "app/foundation/JsonHelpers.h"
 #include "app/foundation/LangText.h"
 #include "app/foundation/StringHelpers.h"
-#include "app/home/AlarmTriggerSetup.h"
 #include "app/home/CameraInfoRows.h"
 #include "app/net/DeviceMode.h"
 #include "app/net/FrameCommands.h"
 #include "app/net/LinuxNetMgr.h"
 #include "app/net/UPnPClient.h"
+#include "app/ui/AlarmTriggerSetup.h"
 #include "app/ui/GlobalMethod.h"
 #include "app/ui/Pages.h"
 #include "app/ui/widgets/LayoutHelpers.h"
@@ -26,8 +26,6 @@
 using namespace engine;
 
 namespace {
-
-constexpr int CAMERA_HUB = 1; // among the types of devices
 
 // The kinds of IP cameras
 constexpr int BEHIND_ROUTER = 0;
@@ -104,7 +102,7 @@ void UpdateCameraInfo::onReply(FrameCommand command, const MYJson::Value& reply)
     if (isAccepted && command == FrameCommand::CAMERA_GET)
         takeCamera(jsonMember(reply, "info"));
     if (isAccepted && command == FrameCommand::HUB_LIST)
-        takeHubs();
+        m_hubList = getCameraHubs(HubChoice::ALL);
     if (m_awaited.empty() && m_cameraInfo.id == m_cameraId)
         loadLayout();
 }
@@ -113,13 +111,6 @@ void UpdateCameraInfo::takeCamera(const MYJson::Value& info) {
     m_cameraInfo = readCameraRecord(info);
     if (m_cameraInfo.type != BEHIND_ROUTER && m_cameraInfo.type != BEHIND_HUB)
         m_cameraInfo.type = m_cameraInfo.hubId == -1 ? BEHIND_ROUTER : BEHIND_HUB;
-}
-
-void UpdateCameraInfo::takeHubs() {
-    m_hubList.clear();
-    for (const HubRecord& hub : AccountData::getInstance()->getHubList())
-        if (hub.type == CAMERA_HUB)
-            m_hubList.push_back({hub.id, hub.addrId, hub.name, jsonText(stringToObject(hub.parameters), "ftpUrl")});
 }
 
 void UpdateCameraInfo::onSaved(FrameCommand command) {

@@ -34,7 +34,6 @@ private:
 
     void request(FrameCommand command, const Json::Value& body);
     void takeCamera(const Json::Value& info);
-    void takeHubs();
     void onSaved(FrameCommand command);
 
     void loadLayout();

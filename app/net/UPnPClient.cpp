@@ -1,8 +1,8 @@
 #include "app/net/UPnPClient.h"
 
 #include "app/foundation/StringHelpers.h"
+#include "app/net/HttpExchange.h"
 #include "app/net/PeerMessage.h"
-#include "app/net/TcpSocket.h"
 #include "app/net/UdpSocket.h"
 
 #include <algorithm>
@@ -15,13 +15,13 @@
 #include <poll.h>
 #include <string_view>
 #include <sys/socket.h>
+#include <utility>
 
 using namespace std::chrono;
 
 namespace {
 
 constexpr milliseconds LONGEST_WAIT = seconds(5);
-constexpr std::size_t LONGEST_REPLY = 1'000'000;
 
 constexpr char GROUP_HOST[] = "239.255.255.250";
 constexpr std::uint16_t GROUP_PORT = 1900;
@@ -89,27 +89,15 @@ bool isAccepted(std::string_view reply) {
     return skipPast(reply, " ") && skipPast(reply, " ", &status) && status == "200";
 }
 
-/// Many gateways leave the connection open when all has been said.
-bool isWhole(std::string_view reply) {
-    std::string head;
-    if (!skipPast(reply, "\r\n\r\n", &head))
-        return false;
-    head = toLower(head);
-    std::string_view fields = head;
-    std::size_t length = 0;
-    if (!skipPast(fields, "\r\ncontent-length:"))
-        return false;
-    fields.remove_prefix(std::min(fields.find_first_not_of(' '), fields.size()));
-    return readNumber(fields, length) && reply.size() >= length;
-}
-
 void logError(const char* what) {
     std::printf("%s%s\n", what, std::strerror(errno));
 }
 
 } // namespace
 
-UPnPClient::UPnPClient(milliseconds limit) : m_end(steady_clock::now() + limit) {}
+UPnPClient::UPnPClient(milliseconds limit, std::stop_token stop)
+    : m_end(steady_clock::now() + limit),
+      m_cancel(std::move(stop)) {}
 
 int UPnPClient::getNextWait() const {
     const auto left = duration_cast<milliseconds>(m_end - steady_clock::now());
@@ -235,17 +223,5 @@ std::string UPnPClient::sendAction(const std::string& action, const std::string&
 }
 
 std::string UPnPClient::exchange(const std::string& request) const {
-    TcpSocket socket = TcpSocket::connect(m_host, m_port, TcpSocket::BufferSizes(), getNextWait(), m_cancel);
-    if (!socket.isOpen() || socket.write(request).count != request.size())
-        return {};
-    std::string reply;
-    char bytes[2048];
-    while (!isWhole(reply) && reply.size() < LONGEST_REPLY &&
-           m_cancel.waitFor(socket.getDescriptor(), POLLIN, getNextWait())) {
-        const TcpSocket::Result result = socket.read(bytes, sizeof bytes);
-        if (result.count == 0 && result.status != TcpSocket::Status::NOT_YET)
-            break;
-        reply.append(bytes, result.count);
-    }
-    return reply;
+    return exchangeHttp(m_host, m_port, request, steady_clock::now() + milliseconds(getNextWait()), m_cancel);
 }

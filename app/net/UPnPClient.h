@@ -1,10 +1,11 @@
 #pragma once
 
-#include "app/net/WakeEvent.h"
+#include "app/net/StopEvent.h"
 
 #include <chrono>
 #include <cstdint>
 #include <list>
+#include <stop_token>
 #include <string>
 
 /// A port of the internet gateway that leads to a device on the local network, in the words of the gateway.
@@ -17,10 +18,10 @@ struct UPnPPortMapping {
 };
 
 /// Asks the home's router to forward ports. `discover` comes first. Every call blocks until the gateway has answered,
-/// for 5 seconds at most; none waits beyond the client's own time. One thread at a time.
+/// for 5 seconds at most; none waits beyond the client's own time or a requested stop. One thread at a time.
 class UPnPClient {
 public:
-    explicit UPnPClient(std::chrono::milliseconds limit = std::chrono::seconds(10));
+    explicit UPnPClient(std::chrono::milliseconds limit = std::chrono::seconds(10), std::stop_token stop = {});
 
     /// 0 when a gateway has been found.
     int discover();
@@ -43,8 +44,8 @@ private:
     int getNextWait() const;
 
     const std::chrono::steady_clock::time_point m_end;
-    const WakeEvent m_cancel; // never set
-    std::string m_host;       // a dotted IPv4 address
+    const StopEvent m_cancel;
+    std::string m_host; // a dotted IPv4 address
     std::uint16_t m_port = 0;
     std::string m_controlUrl;
 };

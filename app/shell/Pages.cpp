@@ -4,6 +4,8 @@
 #include "app/account/ChangeMode.h"
 #include "app/account/LoginScene.h"
 #include "app/addcamera/AddBrindlemarCamera.h"
+#include "app/addcamera/AddCameraView.h"
+#include "app/addcamera/TestCameraView.h"
 #include "app/events/SchedulesList.h"
 #include "app/events/SecurityLayer.h"
 #include "app/events/VideoEventListScene.h"
@@ -190,6 +192,14 @@ void openSecurity() {
 
 void openAddCamera() {
     show(AddBrindlemarCamera::create(VisibleSize), "AddBrindlemarCamera", "Add Camera");
+}
+
+void openAddIpCamera() {
+    show(AddCameraView::create(VisibleSize), "AddCameraView", "Add Camera");
+}
+
+void openCameraTest(const AddedCamera& camera) {
+    show(TestCameraView::create(VisibleSize, camera), "AddCameraView", "Add Camera");
 }
 
 std::vector<ui::Widget*> createZWaveTiles(std::set<unsigned>& asked) {

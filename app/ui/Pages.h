@@ -14,6 +14,7 @@ class Widget;
 }
 
 class BaseLayout;
+struct AddedCamera;
 struct CameraRecord;
 struct HubRecord;
 
@@ -62,6 +63,9 @@ void leaveCameraSettings(const CameraRecord& camera, SettingsOpener opener);
 void openHubEditor(const HubRecord& hub);
 void openSecurity();
 void openAddCamera();
+/// The same for a camera of another make.
+void openAddIpCamera();
+void openCameraTest(const AddedCamera& camera);
 
 /// One tile for each Z-Wave device that the account's controllers know, for the home page. Sensors are asked for their
 /// state only if they aren't among `asked`, where they are noted: the page makes its tiles anew with each change.

@@ -19,10 +19,16 @@ def main() -> int:
     parser.add_argument("--rendezvous-port", type=int, default=9000, help="for datagrams, with the next one; likewise")
     parser.add_argument("--tv-box", metavar="ADDRESS", help="also play a TV box, on another address than the client's")
     parser.add_argument("--cameras", action="store_true", help="also play those in the local network")
+    parser.add_argument(
+        "--new-cameras",
+        nargs=2,
+        metavar="ADDRESS",
+        help="also play cameras that wait to be added: one of the service's own, and one that speaks ONVIF",
+    )
     arguments = parser.parse_args()
     try:
         ports = (arguments.gateway_port, arguments.application_port, arguments.rendezvous_port)
-        asyncio.run(StandIn().run(arguments.address, *ports, arguments.tv_box, arguments.cameras))
+        asyncio.run(StandIn().run(arguments.address, *ports, arguments.tv_box, arguments.cameras, arguments.new_cameras))
     except OSError as error:
         print(f"service: {error.strerror or error} ({arguments.address})", file=sys.stderr)
         return 1

@@ -37,6 +37,10 @@
 {"do": "camera", "camera": 57, "address": "127.0.0.57"}
                                        from now on it can also be reached there, in the local network: a phone on port
                                        18080, announcing itself, an IP camera by RTSP on its record's port
+{"do": "new camera", "address": "127.0.0.3"}
+                                       one of the service's own waits there for an account
+{"do": "onvif camera", "address": "127.0.0.4"}
+                                       one of another make answers there who looks for cameras (onvif_camera.py)
 {"do": "z-wave hub", "address": 13, "manner": ..}
                                        "usual"
                                        "alone"     nobody presses the button of a device that shall come or go

@@ -12,6 +12,9 @@ from account import Account, Record
 from camera import MEDIA, Camera
 from ciphers import ServerKey
 from frames import KEEP_ALIVE, THE_SERVER, Damaged, Encryption, Frame, Splitter, pack, unpack
+from new_cameras import add_camera
+from onvif_camera import OnvifCamera
+from own_camera import OwnCamera
 from rendezvous import Rendezvous
 from script import Script, Step, check, contents, damaged
 from service import PLAIN_REPLIES, REPLY_COMMANDS, Service
@@ -231,6 +234,7 @@ class StandIn:
         rendezvous_port: int,
         tv_box: str | None = None,
         with_cameras: bool = False,
+        new_cameras: list[str] | None = None,
     ) -> None:
         """Until the standard input ends: with it the process that wanted the servers is gone."""
         gateway_port = await self._servers["gateway"].listen(host, gateway_port)
@@ -246,6 +250,10 @@ class StandIn:
         if with_cameras:
             for id in self._service.accounts[0].at_home:
                 await self._camera(id).come_home()
+        if new_cameras:
+            own_camera, onvif_camera = new_cameras
+            await self._unpack_camera(own_camera)
+            await OnvifCamera(log).listen(onvif_camera)
 
         steps = asyncio.StreamReader(limit=1 << 26)
         await asyncio.get_running_loop().connect_read_pipe(lambda: asyncio.StreamReaderProtocol(steps), sys.stdin)
@@ -272,6 +280,10 @@ class StandIn:
                     await camera.come_home(step["address"])
                 if "manner" in step:
                     await camera.behave(step["manner"])
+            case "new camera":
+                await self._unpack_camera(step["address"])
+            case "onvif camera":
+                await OnvifCamera(log).listen(step["address"])
             case "z-wave hub":
                 self._service.zwave_hub(self._service.accounts[0], step["address"]).behave(step["manner"])
             case "offline":
@@ -312,6 +324,10 @@ class StandIn:
             case unknown:
                 raise ValueError(f"can't {unknown!r}")
         return 0
+
+    async def _unpack_camera(self, address: str) -> None:
+        account = self._service.accounts[0]
+        await OwnCamera(log, lambda members: add_camera(self._service, account, members)).join(address)
 
     def _camera(self, id: int) -> Camera:
         return self._service.camera(home.find(self._service.accounts[0].cameras, id, "camera"))

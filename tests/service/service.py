@@ -12,6 +12,7 @@ from typing import Any
 
 import history
 import home
+import new_cameras
 import users
 import zwave
 from account import Account, Record
@@ -56,6 +57,8 @@ class Service:
         self.relay: Callable[[Frame], None] = lambda frame: None
         # Whether a device that has not registered a key finds one made for it.
         self.makes_device_keys = True
+        # When cameras were added, by id.
+        self.new_cameras: dict[int, float] = {}
         self.history = history.History(self.accounts)
         self._cameras: dict[int, Camera] = {}
         # By address id.
@@ -293,6 +296,7 @@ _ANSWERS = {
     91: Service._bind_viewer,
     **history.ANSWERS,
     **home.ANSWERS,
+    **new_cameras.ANSWERS,
     **users.ANSWERS,
     **zwave.ANSWERS,
 }

@@ -51,6 +51,12 @@ struct HubRecord {
     bool siren = false; // set for the phone's own hub alone
 };
 
+/// A maker of cameras that the service knows.
+struct VendorEntry {
+    int id = -1; // its place in the service's list
+    std::string name;
+};
+
 /// Someone who may sign in to the account.
 struct UserRecord {
     int id = 0;

@@ -100,6 +100,19 @@ bool LanSetup::sendLanSettings(const std::string& address, const std::string& se
     return LinuxNetMgr::getInstance()->sendLanFrameTo(ADD_CAMERA, SETTINGS, FRAME_RSA, settings, address);
 }
 
+void LanSetup::repeatLanSettings(const std::string& settings) const {
+    if (m_cameraState == CAMERA_ASKED)
+        LinuxNetMgr::getInstance()->sendLanFrameTo(ADD_CAMERA, SETTINGS, FRAME_RSA, settings, m_settingsAddress.get());
+}
+
+void LanSetup::sendWifi(const std::string& name, const std::string& password) {
+    MYJson::Value wifi;
+    wifi["wifissid"] = name;
+    wifi["wifipassword"] = password;
+    LinuxNetMgr::getInstance()->sendLanFrameTo(BIND, SETTINGS, FRAME_PLAIN, jsonToString(wifi),
+                                               std::string(ACCESS_POINT_ADDRESS));
+}
+
 bool LanSetup::hasSettings(const std::string& sender) const {
     const bool isIPv6 = sender.find(':') != std::string::npos; // there they go to everyone
     return isIPv6 || sender == m_settingsAddress.get();

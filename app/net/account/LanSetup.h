@@ -28,6 +28,10 @@ public:
     /// Hands a camera or a TV box its settings, encrypted for it. Only that device's answer counts from then on. False
     /// when they can't be sent.
     bool sendLanSettings(const std::string& address, const std::string& settings);
+    /// The same again while the device hasn't answered, as datagrams get lost.
+    void repeatLanSettings(const std::string& settings) const;
+    /// Hands the home's network to a camera that is its own access point, which this device has joined.
+    static void sendWifi(const std::string& name, const std::string& password);
     int getCameraSetupState() const { return m_cameraState; }
     void setCameraSetupState(int state) { m_cameraState = state; }
     int getLanBindState() const { return m_bindState; }

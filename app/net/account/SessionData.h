@@ -6,6 +6,7 @@
 #include <atomic>
 #include <string>
 #include <utility>
+#include <vector>
 
 /// Who is signed in, with which keys, and to which account. Any thread, but for the operations that use the settings.
 class SessionData {
@@ -79,6 +80,10 @@ public:
     std::string getFtpPassword() const { return m_values.get(&Values::ftpPassword); }
     void setFtpPassword(const std::string& password) { m_values.set(&Values::ftpPassword, password); }
 
+    /// Empty until a page has asked the service for it.
+    std::vector<VendorEntry> getVendorList() const { return m_values.get(&Values::vendors); }
+    void setVendorList(const std::vector<VendorEntry>& vendors) { m_values.set(&Values::vendors, vendors); }
+
     // ---- What the settings keep for the next start. Main thread only.
 
     /// Keeps the user name and, encrypted, the password.
@@ -119,6 +124,7 @@ private:
         std::string dateUpdated;
         std::string serverKey;
         std::string ftpPassword;
+        std::vector<VendorEntry> vendors;
     };
 
     SharedValues<Values> m_values;

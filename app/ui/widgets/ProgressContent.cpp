@@ -20,6 +20,11 @@ ui::ImageView* createDisc(float pageWidth) {
     auto* disc = ui::ImageView::create("camera_loading.png");
     disc->setAnchorPoint({0.5f, 0});
     disc->setPosition(Vec2(pageWidth / 2, 0));
+    return disc;
+}
+
+ui::ImageView* createTurningDisc(float pageWidth) {
+    ui::ImageView* disc = createDisc(pageWidth);
     auto* ring = ui::ImageView::create("camera_loading_imperfect.png");
     ring->setPosition(middleOf(*disc));
     ring->runAction(RepeatForever::create(RotateBy::create(1, 360)));
@@ -43,12 +48,12 @@ ui::Layout* createContent(const Size& page, const std::string& text, ui::ImageVi
 } // namespace
 
 ui::Layout* createProgressContent(const Size& page, const std::string& text) {
-    return createContent(page, text, createDisc(page.width));
+    return createContent(page, text, createTurningDisc(page.width));
 }
 
 ui::Layout* createCountdownContent(const Size& page, const std::string& text, int seconds,
                                    const std::function<void()>& onEnd) {
-    ui::ImageView* disc = createDisc(page.width);
+    ui::ImageView* disc = createTurningDisc(page.width);
     auto* number = ui::Text::create(std::to_string(seconds), AppFontFile, LargeFontSize - 4);
     number->setPosition(middleOf(*disc));
     disc->addChild(number);
@@ -60,4 +65,8 @@ ui::Layout* createCountdownContent(const Size& page, const std::string& text, in
     };
     disc->schedule(count, 1, static_cast<unsigned>(seconds - 1), 0, "countdown");
     return createContent(page, text, disc);
+}
+
+ui::Layout* createFailureContent(const Size& page, const std::string& text) {
+    return createContent(page, text, createDisc(page.width));
 }

@@ -17,3 +17,5 @@ engine::ui::Layout* createProgressContent(const engine::Size& page, const std::s
 /// The same with the seconds that are left, in the ring. `onEnd` runs with the last one.
 engine::ui::Layout* createCountdownContent(const engine::Size& page, const std::string& text, int seconds,
                                            const std::function<void()>& onEnd);
+/// Nothing turns any more: the waiting was in vain.
+engine::ui::Layout* createFailureContent(const engine::Size& page, const std::string& text);

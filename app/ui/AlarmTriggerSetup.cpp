@@ -1,4 +1,4 @@
-#include "app/home/AlarmTriggerSetup.h"
+#include "app/ui/AlarmTriggerSetup.h"
 
 #include "app/foundation/GlobalConfiguration.h"
 #include "app/foundation/LangText.h"

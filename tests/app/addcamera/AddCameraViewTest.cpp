@@ -1,0 +1,209 @@
+#include "app/addcamera/NewIpCamera.h"
+#include "app/net/LinuxNetMgr.h"
+#include "app/ui/BaseLayout.h"
+#include "app/ui/BaseSceneControl.h"
+#include "app/ui/Pages.h"
+#include "app/ui/PartFunc.h"
+
+#include "engine/core/Scheduler.h"
+#include "tests/support/HomeTest.h"
+#include "tests/support/HttpServer.h"
+#include "tests/support/LocalNetwork.h"
+
+#include <gmock/gmock.h>
+
+using namespace engine;
+using namespace std::chrono_literals;
+using testing::Contains;
+using testing::Not;
+
+namespace {
+
+constexpr int CAMERA_ADD = 32;
+constexpr char CAMERA_IP[] = "127.0.0.4";
+
+/// With a local network of its own, where the service's stand-in plays the cameras.
+class AddCameraViewTest : private LocalNetwork, public HomeTest {
+protected:
+    void open() {
+        signIn();
+        openAddIpCamera();
+        ASSERT_TRUE(waitForText("Virtual Hub"));
+        ASSERT_TRUE(turnUntil([] { return !isBusy(); }));
+    }
+    /// To the list of addresses.
+    void detect(const std::string& hub) {
+        tapText(hub);
+        tapText("OK");
+        ASSERT_TRUE(waitForText("CAMERA MODEL"));
+        ASSERT_TRUE(turnUntil([] { return !isBusy(); }));
+        host().refresh(20); // the message box closes
+    }
+    void enter(const std::string& row, const std::string& text) {
+        tapText(row);
+        ASSERT_TRUE(turnUntil([this] { return surface().getEditedField() != nullptr; })) << row;
+        surface().getEditedField()->select(0, static_cast<int>(surface().getEditedField()->getText().size()));
+        surface().getEditedField()->type(text);
+        surface().getEditedField()->pressReturn();
+        host().refresh(30); // the edit page closes
+    }
+    void pick(const std::string& row, const std::string& entry) {
+        tapText(row);
+        ASSERT_TRUE(waitForText(entry));
+        host().refresh(5);
+        tapText(entry);
+        ASSERT_TRUE(turnUntil([] { return !isBusy() && !isShown("Search"); }));
+    }
+    void signInToCamera() {
+        ASSERT_TRUE(waitForText(CAMERA_IP));
+        tapText(CAMERA_IP);
+        tapText("Next");
+        enter("Username", "admin");
+        enter("Password", "saw & plane/12");
+        tapText("Next");
+        ASSERT_TRUE(waitForText("CAMERA INFO"));
+    }
+    static void goBack() { GlobalMethod::getInstance()->getSceneControl()->getMainPart()->getScreen()->onBack(); }
+    /// What the service was sent.
+    Json::Value add(const std::string& name) {
+        enter("Camera Name", name);
+        tapText("Next");
+        EXPECT_TRUE(turnUntil([this] { return !service.frames(CAMERA_ADD).empty(); }));
+        return service.frames(CAMERA_ADD).front()["body"];
+    }
+};
+
+TEST_F(AddCameraViewTest, ACameraTellsWhereItsPictureIs) {
+    ASSERT_EQ(service.follow(R"({"do":"onvif camera","address":"127.0.0.4"})"), 0);
+    ASSERT_NO_FATAL_FAILURE(open());
+    ASSERT_NO_FATAL_FAILURE(detect("Hallway"));
+    tapText("Discovery");
+    ASSERT_NO_FATAL_FAILURE(signInToCamera());
+    EXPECT_THAT(texts(), Contains("8556"));
+    EXPECT_THAT(texts(), Contains("/live/main"));
+    tapText("Next");
+    const Json::Value request = add("Workshop");
+    EXPECT_EQ(request["type"], 2);
+    EXPECT_EQ(request["ip_address"], CAMERA_IP);
+    EXPECT_EQ(request["rtsp_port"], 8556);
+    EXPECT_EQ(request["password"], "saw & plane/12");
+    const Json::Value parameters = stringToJson(request["parameters"].asString());
+    EXPECT_EQ(parameters["video_protocol"], "rtsp");
+    EXPECT_EQ(parameters["onvifOnvifUrl"], "/onvif/media_service");
+    EXPECT_EQ(parameters["isNeedPassword"], true);
+    EXPECT_EQ(parameters["snapshot_url"], "/snapshot.jpg?size=2&quality=high");
+    EXPECT_FALSE(parameters.isMember("cameraPublicIP"));
+
+    ASSERT_TRUE(waitForText("CAMERA REMOTE TEST"));
+    service.follow(R"({"do":"answer","command":82,"body":{"status":1,"data":{"Items":[{"id":1}]}}})");
+    LinuxNetMgr::getInstance()->setSocketTimeout(60); // the server has no part in the leap
+    Director::getInstance()->getScheduler()->update(10);
+    ASSERT_TRUE(waitForText("ALARM TRIGGER SETUP"));
+    tapText("Next");
+    ASSERT_TRUE(waitForText("ALARM TEST"));
+    push("motion", R"({"id":57})");
+    push("sound", R"({"id":1000})");
+    host().refresh(2);
+    ASSERT_TRUE(isShown("ALARM TEST"));
+    const int id = account->getCameraList().back().id;
+    push("motion", R"({"id":)" + std::to_string(id) + "}");
+    ASSERT_TRUE(waitForText("Workshop"));
+    EXPECT_EQ(GlobalMethod::getMainTitle(), "Home");
+}
+
+/// A sound, for a test that wants no more than a stream that opens.
+std::string waveFile() {
+    using namespace std::string_literals;
+    return "RIFF\x0c\x04\0\0WAVEfmt \x10\0\0\0\x01\0\x01\0\x40\x1f\0\0\x40\x1f\0\0\x01\0\x08\0data\xe8\x03\0\0"s +
+           std::string(1000, '\x80');
+}
+
+TEST_F(AddCameraViewTest, TheServiceKnowsTheModel) {
+    const HttpServer camera([](const std::string& request, const HttpServer::Write&) {
+        const bool isSignedIn = request.find("GET /video?user=admin&pwd=a%26b%2F7 ") != std::string::npos;
+        return isSignedIn ? "HTTP/1.0 200 OK\r\nContent-Length: 1044\r\n\r\n" + waveFile()
+                          : "HTTP/1.0 401 Unauthorized\r\n\r\n";
+    });
+    const std::string port = camera.url("").substr(std::string("http://127.0.0.1:").size());
+    const std::string source = R"("protocol":"http://","port":)" + port + R"(,"url":)";
+    service.follow(R"({"do":"answer","command":119,"change":{"data":[
+        {"id":1,"protocol":"rtsp://","port":1,"url":"/live/main"},
+        {"id":2,)" +
+                   source + R"("/wrong"},
+        {"id":3,)" +
+                   source + R"("video?user=[USERNAME]&pwd=[PASSWORD]"}]}})");
+    ASSERT_NO_FATAL_FAILURE(open());
+    ASSERT_NO_FATAL_FAILURE(detect("Virtual Hub"));
+    tapText("Model");
+    ASSERT_TRUE(waitForText("Please select your camera's manufacturer."));
+    tapText("OK");
+    host().refresh(20);
+    ASSERT_NO_FATAL_FAILURE(pick("Manufactuer", "Alder"));
+    ASSERT_NO_FATAL_FAILURE(pick("Model", "A-7"));
+    tapText("Discovery");
+    ASSERT_TRUE(waitForText("Other"));
+    tapText("Other");
+    tapText("Next");
+    tapText("Next"); // there is no address to try yet
+    ASSERT_TRUE(waitForText("CAMERA INFO"));
+    enter("Local IP address", "127.0.0.1");
+    EXPECT_TRUE(service.frames(120).empty());
+
+    // What was typed stays on the way back and forth.
+    enter("Video Port", "8554");
+    enter("Video address", "live");
+    enter("Username", "me");
+    tapText("Next");
+    ASSERT_TRUE(waitForText("NAME CAMERA"));
+    goBack();
+    EXPECT_THAT(texts(), Contains("me"));
+
+    goBack();
+    ASSERT_TRUE(isShown("SETTING INFO"));
+    enter("Username", "admin");
+    enter("Password", "a&b/7");
+    tapText("Next");
+    ASSERT_TRUE(waitForText("CAMERA INFO"));
+    EXPECT_THAT(texts(), Contains("HTTP"));
+    ASSERT_TRUE(service.waitForFrame(120));
+    EXPECT_EQ(service.frames(120).front()["body"]["id"], 3);
+}
+
+TEST_F(AddCameraViewTest, ClosesAtOnceAtAnyMoment) {
+    ASSERT_NO_FATAL_FAILURE(open());
+    for (const int frames : {1, 40, 200}) {
+        openAddIpCamera();
+        for (int i = 0; i < frames; ++i) {
+            std::this_thread::sleep_for(2ms);
+            host().refresh();
+        }
+        const auto start = std::chrono::steady_clock::now();
+        goHome();
+        host().refresh(2);
+        EXPECT_LT(std::chrono::steady_clock::now() - start, 500ms);
+    }
+}
+
+TEST(NewIpCameraTest, TheServiceComesInWhereThereIsAWay) {
+    NewIpCamera camera;
+    camera.info.ipAddress = "192.168.1.20";
+    camera.info.port = 554;
+    const struct {
+        const char* ip;
+        const char* port;
+        const char* expectedIp;
+        int expectedPort;
+    } cases[] = {{"203.0.113.9", "10000", "203.0.113.9", 10000},
+                 {"", "10000", "192.168.1.20", 554},
+                 {"203.0.113.9", "none", "192.168.1.20", 554}};
+    for (const auto& each : cases) {
+        camera.publicIp = each.ip;
+        camera.publicPort = each.port;
+        const Json::Value request = createAddRequest(camera, {});
+        EXPECT_EQ(request["ip_address"], each.expectedIp);
+        EXPECT_EQ(request["rtsp_port"], each.expectedPort);
+        EXPECT_EQ(stringToJson(request["parameters"].asString())["cameraPublicIP"], each.ip);
+    }
+}
+
+} // namespace
