@@ -72,7 +72,7 @@ public:
     virtual void setAudioDetectionSensitivityRatio(int ratio) = 0;
     virtual void setAudioDetectionDelayTime(int seconds) = 0;
 
-    // ---- The light beside the camera
+    // ---- The light beside the camera. `isTorchAvailable` tells whether there is one.
 
     /// Whether the light goes on by itself in the dark.
     virtual void torchInNight(bool isOn) = 0;

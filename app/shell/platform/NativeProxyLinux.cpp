@@ -1,6 +1,7 @@
 #include "app/shell/platform/NativeProxyLinux.h"
 
 #include "app/foundation/GlobalConfiguration.h"
+#include "app/media/capture/source/NightLight.h"
 #include "app/shell/platform/CMUUIDManager.h"
 #include "app/shell/platform/DoorbellCall.h"
 #include "engine/core/Log.h"
@@ -129,6 +130,10 @@ void NativeProxyLinux::saveToPhotoAlbum(const std::string& path) {
     g_clear_object(&copy);
     g_clear_object(&original);
     g_object_unref(file);
+}
+
+bool NativeProxyLinux::isTorchAvailable() {
+    return NightLight().isThere();
 }
 
 void NativeProxyLinux::endCallKitCall() {

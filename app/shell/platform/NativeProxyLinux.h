@@ -16,6 +16,7 @@ public:
     std::string getNetworkName() override { return m_networkName.get(); }
     /// Copies the file to the user's folder for videos or pictures, beside those that are there.
     void saveToPhotoAlbum(const std::string& path) override;
+    bool isTorchAvailable() override;
     void endCallKitCall() override;
     void initHelpCenter(const std::string& userIdentifier) override { m_helpCenterUser = userIdentifier; }
     /// Does nothing when the service has no help center.

@@ -1,4 +1,5 @@
 #include "app/media/sound/AudioController.h"
+#include "tests/support/FakeSound.h"
 #include "tests/support/Tone.h"
 
 #include <gmock/gmock.h>
@@ -9,31 +10,6 @@
 using namespace testing;
 
 namespace {
-
-class FakeInput : public AudioInput {
-public:
-    void start(const AudioOutput::Format& /*format*/, const Receiver& receive,
-               const MissingCallback& /*onMissing*/) override {
-        hear = receive;
-    }
-    void stop() override { hear = nullptr; }
-
-    Receiver hear;
-};
-
-class FakeOutput : public AudioOutput {
-public:
-    void start(const Format& /*format*/, const Source& source) override { m_source = source; }
-    void stop() override { m_source = nullptr; }
-    std::vector<std::int16_t> play(std::size_t count) const {
-        std::vector<std::int16_t> samples(count, 99);
-        m_source(samples);
-        return samples;
-    }
-
-private:
-    Source m_source;
-};
 
 std::vector<std::int16_t> tone(int pitch, int count) {
     std::vector<std::int16_t> samples;

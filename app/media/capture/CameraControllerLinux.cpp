@@ -1,0 +1,167 @@
+#include "app/media/capture/CameraControllerLinux.h"
+
+#include "app/media/capture/stream/CameraServer.h"
+#include "engine/core/Log.h"
+
+#include <algorithm>
+
+namespace {
+
+const std::string BACK = "Back Camera";
+const std::string FRONT = "Front Camera";
+
+constexpr struct {
+    const char* name;
+    int width;
+    int height;
+} RESOLUTIONS[] = {{"640:480", 640, 480}, {"1280:720", 1280, 720}, {"1920:1080", 1920, 1080}};
+
+/// By what the cameras say of themselves, then by their order. A single one has both names, as either may be asked for.
+std::map<std::string, CameraDevice> nameCameras(const std::vector<CameraDevice>& devices) {
+    using Side = CameraDevice::Side;
+    std::map<std::string, CameraDevice> cameras;
+    for (const CameraDevice& device : devices)
+        if (device.side != Side::UNKNOWN)
+            cameras.try_emplace(device.side == Side::BACK ? BACK : FRONT, device);
+    for (const CameraDevice& device : devices)
+        if (device.side == Side::UNKNOWN)
+            cameras.try_emplace(cameras.contains(BACK) ? FRONT : BACK, device);
+    if (cameras.size() == 1) {
+        const CameraDevice only = cameras.begin()->second;
+        cameras = {{BACK, only}, {FRONT, only}};
+    }
+    return cameras;
+}
+
+} // namespace
+
+std::unique_ptr<CameraController> CameraController::create() {
+    return std::make_unique<CameraControllerLinux>(findCameraDevices(),
+                                                   std::make_unique<AudioController>(CAACEncoder::Framing::RAW));
+}
+
+CameraControllerLinux::CameraControllerLinux(const std::vector<CameraDevice>& devices,
+                                             std::unique_ptr<AudioController> audio)
+    : m_cameras(nameCameras(devices)),
+      m_units(*CameraServer::getInstance()),
+      m_audio(std::move(audio)) {
+    m_audio->setPcmCallback([this](const std::vector<std::int16_t>& /*samples*/, int level) {
+        if (m_hears)
+            m_audioDetecter.process(level);
+    });
+    m_audio->setAacCallback([this](const std::string& frame) {
+        if (m_hears && !frame.empty()) // as while the encoder begins
+            CameraServer::getInstance()->putAudio(frame);
+    });
+}
+
+CameraControllerLinux::~CameraControllerLinux() {
+    stop();
+}
+
+// ---- Running
+
+void CameraControllerLinux::start() {
+    if (m_isRunning)
+        return;
+    m_isRunning = true;
+    startCamera();
+    m_audio->startPlay();
+    m_audio->startRecord();
+    m_detection.start([this](const CaptureThread::Pause& pause) {
+        constexpr std::chrono::milliseconds INTERVAL(200);
+        do
+            m_videoDetecter.detect();
+        while (pause(std::chrono::steady_clock::now() + INTERVAL));
+    });
+}
+
+void CameraControllerLinux::startCamera() {
+    const auto camera = m_cameras.find(m_camera);
+    if (camera == m_cameras.end() || !camera->second.canShow(m_format.width, m_format.height)) {
+        engine::log("CameraController: \"%s\" has no pictures of %d x %d", m_camera.c_str(), m_format.width,
+                    m_format.height);
+        return;
+    }
+    const CaptureSource::Format format = camera->second.adapt(m_format);
+    if (!m_encoder.open({format.width, format.height, format.frameRate, m_bitrate}))
+        return;
+    CameraServer::getInstance()->setPictureSize(format.width, format.height);
+    m_source = camera->second.open();
+    m_source->start(format, [this](const AVFrame& picture) { takePicture(picture); });
+}
+
+void CameraControllerLinux::stop() {
+    if (!m_isRunning)
+        return;
+    m_isRunning = false;
+    m_audio->stopPlay();
+    m_audio->stopRecord();
+    m_source.reset();
+    m_encoder.close();
+    m_detection.stop();
+}
+
+void CameraControllerLinux::takePicture(const AVFrame& picture) {
+    m_encoder.encode(picture, [this](std::string_view unit) { m_units.pushNal(unit); });
+    m_units.endPicture();
+    if (m_light.follow(picture))
+        m_videoDetecter.setFrame(picture);
+}
+
+// ---- Choices
+
+std::vector<std::string> CameraControllerLinux::getCameraNames() const {
+    std::vector<std::string> names;
+    for (const auto& [name, camera] : m_cameras)
+        names.push_back(name);
+    return names;
+}
+
+std::vector<std::string> CameraControllerLinux::getCameraResolutionsByName(const std::string& name) const {
+    std::vector<std::string> resolutions;
+    const auto camera = m_cameras.find(name);
+    if (camera == m_cameras.end())
+        return resolutions;
+    for (const auto& resolution : RESOLUTIONS)
+        if (camera->second.canShow(resolution.width, resolution.height))
+            resolutions.emplace_back(resolution.name);
+    return resolutions;
+}
+
+bool CameraControllerLinux::selectResolution(const std::string& resolution) {
+    if (resolution == m_resolution)
+        return false;
+    m_resolution = resolution;
+    const auto* const known = std::ranges::find(RESOLUTIONS, resolution, [](const auto& each) { return each.name; });
+    if (known != std::end(RESOLUTIONS)) {
+        m_format.width = known->width;
+        m_format.height = known->height;
+    }
+    return true;
+}
+
+void CameraControllerLinux::updateBitrate(int bitrate) {
+    m_encoder.setBitrate(bitrate == 0 ? m_bitrate.load() : bitrate);
+}
+
+void CameraControllerLinux::updateBitrateRatio(float ratio) {
+    constexpr int LOWEST = 128;
+    if (ratio > 0.2F && ratio <= 1)
+        m_encoder.setBitrate(std::max(LOWEST, static_cast<int>(static_cast<float>(m_bitrate) * ratio)));
+}
+
+// ---- Sound
+
+void CameraControllerLinux::pushAudioData(const std::string& data, AudioController::Coding coding) {
+    m_audio->pushAudioData(data, coding);
+}
+
+void CameraControllerLinux::restartAudio() {
+    if (!m_isRunning)
+        return;
+    m_audio->stopPlay();
+    m_audio->stopRecord();
+    m_audio->startPlay();
+    m_audio->startRecord();
+}

@@ -1,0 +1,38 @@
+#include "app/media/capture/detection/DetectReport.h"
+
+#include "app/net/AccountData.h"
+#include "app/net/FrameFormat.h"
+#include "app/net/LinuxNetMgr.h"
+#include "engine/core/Director.h"
+#include "engine/core/Scheduler.h"
+
+DetectReport* DetectReport::getInstance() {
+    static auto* const instance = new DetectReport;
+    return instance;
+}
+
+void DetectReport::setMotion(bool isMoving) {
+    change(m_video, isMoving, MOTION, AccountData::getInstance()->getOwnCamera().motionDetect);
+}
+
+void DetectReport::setPeople(bool areThere) {
+    change(m_video, areThere, PEOPLE, AccountData::getInstance()->getOwnCamera().motionDetect);
+}
+
+void DetectReport::setSound(bool isLoud) {
+    change(m_sound, isLoud, SOUND, AccountData::getInstance()->getOwnCamera().soundDetect);
+}
+
+void DetectReport::change(std::atomic<bool>& state, bool isOn, Event event, bool isWanted) {
+    if (!AccountData::getInstance()->getOwnCamera().isLive)
+        return;
+    const bool isNoticed = isOn && isWanted;
+    if (state.exchange(isNoticed) == isNoticed || !isNoticed)
+        return;
+    engine::Director::getInstance()->getScheduler()->performOnMainThread([this, event] {
+        if (m_listener)
+            m_listener(event);
+    });
+    LinuxNetMgr::getInstance()->sendFrame(FrameCommand::EVENT_PRODUCE, FRAME_REQUEST,
+                                          "{\"type\":" + std::to_string(event) + "}", FRAME_AES, SERVER_ADDR_ID);
+}

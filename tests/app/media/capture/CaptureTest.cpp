@@ -1,0 +1,195 @@
+#include "app/media/capture/CameraControllerLinux.h"
+#include "app/media/capture/source/DeviceSource.h"
+#include "app/media/capture/stream/CameraServer.h"
+#include "tests/support/FakeSound.h"
+#include "tests/support/TemporaryHome.h"
+
+#include <gmock/gmock.h>
+
+#include <future>
+#include <random>
+
+using namespace std::chrono_literals;
+using namespace testing;
+
+namespace {
+
+const std::string START_CODE("\0\0\0\1", 4);
+
+FramePointer createPicture(int width, int height, std::uint8_t luma) {
+    FramePointer picture(av_frame_alloc());
+    picture->format = AV_PIX_FMT_NV12;
+    picture->width = width;
+    picture->height = height;
+    av_frame_get_buffer(picture.get(), 0);
+    std::fill_n(picture->data[0], picture->linesize[0] * height, luma);
+    std::fill_n(picture->data[1], picture->linesize[1] * height / 2, std::uint8_t(128));
+    return picture;
+}
+
+/// Nothing that an encoder could foresee.
+void addNoise(AVFrame& picture) {
+    static std::minstd_rand random;
+    for (int i = 0; i < picture.linesize[0] * picture.height; i += 4)
+        picture.data[0][i] = static_cast<std::uint8_t>(random());
+}
+
+/// The one picture of a key frame.
+FramePointer decode(const std::string& keyFrame) {
+    const AVCodec* decoder = avcodec_find_decoder(AV_CODEC_ID_H264);
+    const CodecPointer codec(avcodec_alloc_context3(decoder));
+    avcodec_open2(codec.get(), decoder, nullptr);
+    const PacketPointer packet(av_packet_alloc());
+    av_new_packet(packet.get(), static_cast<int>(keyFrame.size()));
+    std::ranges::copy(keyFrame, packet->data);
+    avcodec_send_packet(codec.get(), packet.get());
+    avcodec_send_packet(codec.get(), nullptr);
+    FramePointer picture(av_frame_alloc());
+    EXPECT_EQ(avcodec_receive_frame(codec.get(), picture.get()), 0);
+    return picture;
+}
+
+/// The next unit of that type.
+StreamFrame waitFor(StreamReader& reader, std::uint8_t type) {
+    StreamFrame frame;
+    for (const auto end = std::chrono::steady_clock::now() + 20s; std::chrono::steady_clock::now() < end;) {
+        if (reader.getData(frame) != StreamReader::Result::FRAME)
+            reader.waitForData();
+        else if (frame.type == type)
+            return frame;
+    }
+    ADD_FAILURE() << "no unit of type " << int(type);
+    return {};
+}
+
+} // namespace
+
+TEST(Capture, TestPictureAndSoundReachAReader) {
+    const TemporaryHome home;
+    auto* const input = new FakeInput;
+    CameraDevice device;
+    device.modes = {{640, 480, 1, 30}, {1280, 720, 1, 30}};
+    CameraControllerLinux camera({device},
+                                 std::make_unique<AudioController>(CAACEncoder::Framing::RAW,
+                                                                   std::unique_ptr<AudioInput>(input),
+                                                                   std::make_unique<FakeOutput>()));
+    EXPECT_EQ(CameraController::getInstance(), &camera);
+    EXPECT_THAT(camera.getCameraNames(), ElementsAre("Back Camera", "Front Camera"));
+    EXPECT_THAT(camera.getCameraResolutionsByName("Front Camera"), ElementsAre("640:480", "1280:720"));
+    camera.selectFrameRate(10);
+
+    for (const int height : {480, 720}) {
+        const std::string resolution = height == 480 ? "640:480" : "1280:720";
+        EXPECT_TRUE(camera.selectResolution(resolution));
+        EXPECT_FALSE(camera.selectResolution(resolution));
+        StreamReader reader = CameraServer::getInstance()->attachReader();
+        camera.start();
+        const FramePointer picture = decode(waitFor(reader, StreamFrame::KEY_FRAME).payload);
+        EXPECT_EQ(picture->height, height);
+        EXPECT_EQ(reader.getHeader()->height, height);
+        EXPECT_NEAR(picture->data[0][10], 180, 8) << "the white bar";
+        EXPECT_EQ(waitFor(reader, StreamFrame::VIDEO).payload.substr(0, 4), START_CODE);
+        for (int block = 0; block < 3; ++block)
+            input->hear(std::vector<std::int16_t>(1024, 900));
+        EXPECT_FALSE(waitFor(reader, StreamFrame::AUDIO).payload.empty());
+        camera.stop();
+        EXPECT_FALSE(input->hear);
+    }
+}
+
+TEST(Capture, EncoderKeepsTheBitrateAndTheKeyFrames) {
+    H264Encoder encoder;
+    ASSERT_TRUE(encoder.open({320, 240, 10, 1'000'000}));
+    std::vector<std::int64_t> keyFrames;
+    std::size_t sizes[2] = {};
+    const FramePointer picture = createPicture(320, 240, 100);
+    for (int i = 0; i < 120; ++i) {
+        if (i == 60)
+            encoder.setBitrate(250'000);
+        addNoise(*picture);
+        picture->pts = 5'000 + i * 100;
+        int slices = 0;
+        encoder.encode(*picture, [&](std::string_view unit) {
+            const int type = unit.front() & 0x1F;
+            if (type == 5)
+                keyFrames.push_back(picture->pts);
+            slices += type == 1 || type == 5 ? 1 : 0;
+            if (i % 60 >= 20) // once it has adapted
+                sizes[i / 60] += unit.size();
+        });
+        EXPECT_EQ(slices, 1);
+    }
+    EXPECT_THAT(keyFrames, ElementsAre(5'000, 7'000, 9'000, 11'000, 13'000, 15'000));
+    EXPECT_GT(sizes[0], 2 * sizes[1]);
+}
+
+TEST(Capture, SlicesOfAPictureStayTogether) {
+    CameraServer server([] { return 0; }, nullptr);
+    StreamReader reader = server.attachReader();
+    FFmpegEncoder units(server);
+    for (const std::string& unit : {std::string("\x67s"), std::string("\x68p"), std::string("\x65\x80" "1"),
+                                    std::string("\x65\0" "2", 3), std::string("\x41\x80" "3")})
+        units.pushNal(unit);
+    StreamFrame frame;
+    ASSERT_EQ(reader.getData(frame), StreamReader::Result::FRAME);
+    EXPECT_THAT(frame.payload, EndsWith(START_CODE + "\x65\x80" "1" + START_CODE + std::string("\x65\0" "2", 3)));
+    EXPECT_EQ(reader.getData(frame), StreamReader::Result::NOTHING) << "another slice may follow";
+    units.endPicture();
+    EXPECT_EQ(reader.getData(frame), StreamReader::Result::FRAME);
+}
+
+TEST(Capture, DevicePicturesGetTheWantedForm) {
+    const TemporaryHome home;
+    std::string stream;
+    H264Encoder encoder;
+    encoder.open({320, 240, 10, 1'000'000});
+    for (int i = 0; i < 5; ++i)
+        encoder.encode(*createPicture(320, 240, 90),
+                       [&](std::string_view unit) { stream.append(START_CODE).append(unit); });
+
+    DeviceSource source(home.write("camera.h264", stream));
+    std::promise<FramePointer> first;
+    std::atomic<int> pictures = 0;
+    source.start({640, 480, 10}, [&](const AVFrame& picture) {
+        if (pictures++ == 0)
+            first.set_value(FramePointer(av_frame_clone(&picture)));
+    });
+    const FramePointer picture = first.get_future().get();
+    source.stop();
+    EXPECT_EQ(picture->format, AV_PIX_FMT_NV12);
+    EXPECT_EQ(picture->width, 640);
+    EXPECT_NEAR(picture->data[0][picture->linesize[0] * 400 + 600], 90, 3);
+    EXPECT_GT(picture->pts, 0);
+
+    DeviceSource missing("/dev/no-camera", "video4linux2");
+    missing.start({}, [](const AVFrame& /*picture*/) { FAIL(); });
+}
+
+TEST(Capture, CameraGetsAFrameRateThatItHas) {
+    CameraDevice device;
+    device.modes = {{640, 480, 2, 10}, {640, 480, 20, 30, true}, {1280, 720, 5, 5}};
+    const auto adapt = [&](int width, int height, int rate) {
+        const CaptureSource::Format format = device.adapt({width, height, rate});
+        return std::pair(format.frameRate, format.isJpeg);
+    };
+    EXPECT_EQ(adapt(640, 480, 1), std::pair(2, false));
+    EXPECT_EQ(adapt(640, 480, 7), std::pair(7, false));
+    EXPECT_EQ(adapt(640, 480, 15), std::pair(10, false));
+    EXPECT_EQ(adapt(640, 480, 16), std::pair(20, true));
+    EXPECT_EQ(adapt(640, 480, 60), std::pair(30, true));
+    EXPECT_EQ(adapt(1280, 720, 5), std::pair(5, false));
+}
+
+TEST(Capture, LightGoesOnInTheDark) {
+    const TemporaryHome home;
+    home.write("leds/white:flash/brightness", "0");
+    NightLight light(home.path() + "leds");
+    EXPECT_TRUE(light.follow(*createPicture(320, 240, 10)));
+    EXPECT_FALSE(light.isOn()) << "only if it may";
+    light.setAutomatic(true);
+    EXPECT_FALSE(light.follow(*createPicture(320, 240, 10))) << "the next picture differs by the light alone";
+    EXPECT_TRUE(light.isOn());
+    light.follow(*createPicture(320, 240, 200));
+    EXPECT_TRUE(light.isOn()) << "or it would flicker";
+    EXPECT_FALSE(NightLight(home.path() + "none").isThere());
+}
