@@ -5,7 +5,8 @@
 #include <mutex>
 #include <optional>
 
-/// Raises an alarm when it gets much louder than it usually is. Levels are whole decibels, 0 for the loudest. Any thread.
+/// Raises an alarm when it gets much louder than it usually is. Levels are whole decibels, 0 for the loudest. Any
+/// thread.
 class AudioDetecter {
 public:
     using Clock = std::function<std::chrono::steady_clock::time_point()>;
@@ -38,9 +39,9 @@ private:
     int m_ratio = 10;
     std::chrono::seconds m_delay{5};
     State m_state = State::LEARNING;
-    int m_learned = 0;      // levels
-    int m_sum = 0;          // of them
-    int m_baseline = 0;     // how loud it usually is
+    int m_learned = 0;  // levels
+    int m_sum = 0;      // of them
+    int m_baseline = 0; // how loud it usually is
     std::chrono::steady_clock::time_point m_lastMinimum;
     std::optional<std::chrono::steady_clock::time_point> m_lastAlarm;
 };

@@ -3,8 +3,8 @@
 #include <atomic>
 #include <functional>
 
-/// What this device's camera notices at present. Each beginning goes to the service as an event, if the camera's settings
-/// want it. Any thread.
+/// What this device's camera notices at present. Each beginning goes to the service as an event, if the camera's
+/// settings want it. Any thread.
 class DetectReport {
 public:
     /// As the service numbers them.

@@ -31,6 +31,8 @@ public:
 
     /// At most that many, neighbouring ones not merged.
     std::vector<Window> findObjects(const GreyPicture& picture, int smallest, std::size_t limit) const;
+    /// Whether a face fills that window, which has to lie within the picture; sets the score.
+    bool runCascade(const GreyPicture& picture, Window& window) const;
 
 private:
     /// Offsets of two pixels from the window's centre, in 1/256 of its size.
@@ -42,7 +44,6 @@ private:
     };
 
     bool load(std::string_view data);
-    bool runCascade(const GreyPicture& picture, Window& window) const;
 
     int m_depth = 0;
     std::size_t m_trees = 0;

@@ -49,9 +49,7 @@ FaceCascade loadFaces() {
 
 } // namespace
 
-VideoDetecter::VideoDetecter()
-    : m_faces(loadFaces()),
-      m_motion(std::make_unique<MotionSearch>()) {}
+VideoDetecter::VideoDetecter() : m_faces(loadFaces()), m_motion(std::make_unique<MotionSearch>()) {}
 
 VideoDetecter::~VideoDetecter() = default;
 

@@ -6,8 +6,8 @@
 #include <functional>
 #include <string_view>
 
-/// Makes H.264 of pictures, with a key frame every two seconds: new viewers begin there. For one thread at a time, unless
-/// noted.
+/// Makes H.264 of pictures, with a key frame every two seconds: new viewers begin there. For one thread at a time,
+/// unless noted.
 class H264Encoder {
 public:
     struct Format {

@@ -43,9 +43,12 @@ public:
         if (!ask(VIDIOC_G_CTRL, control))
             return CameraDevice::Side::UNKNOWN;
         switch (control.value) {
-        case V4L2_CAMERA_ORIENTATION_FRONT: return CameraDevice::Side::FRONT;
-        case V4L2_CAMERA_ORIENTATION_BACK: return CameraDevice::Side::BACK;
-        default: return CameraDevice::Side::UNKNOWN;
+        case V4L2_CAMERA_ORIENTATION_FRONT:
+            return CameraDevice::Side::FRONT;
+        case V4L2_CAMERA_ORIENTATION_BACK:
+            return CameraDevice::Side::BACK;
+        default:
+            return CameraDevice::Side::UNKNOWN;
         }
     }
 
@@ -114,8 +117,7 @@ int chooseRate(const Mode& mode, int wanted) {
 } // namespace
 
 bool CameraDevice::canShow(int width, int height) const {
-    return std::ranges::any_of(modes,
-                               [&](const Mode& mode) { return mode.width == width && mode.height == height; });
+    return std::ranges::any_of(modes, [&](const Mode& mode) { return mode.width == width && mode.height == height; });
 }
 
 CaptureSource::Format CameraDevice::adapt(CaptureSource::Format format) const {

@@ -3,8 +3,8 @@
 #include "app/media/capture/source/CaptureSource.h"
 #include "app/media/capture/source/CaptureThread.h"
 
-/// Colour bars over a grey strip, on which something moves: for machines without a camera. As no colour moves, it raises
-/// no alarm.
+/// Colour bars over a grey strip, on which something moves: for machines without a camera. As no colour moves, it
+/// raises no alarm.
 class TestPicture : public CaptureSource {
 public:
     ~TestPicture() override { stop(); }

@@ -52,8 +52,9 @@ void CameraServer::createRelayStream() {
 
 void CameraServer::create(std::size_t index) {
     if (!m_slots[index])
-        m_slots[index] =
-            std::make_shared<StreamSlot>(index == LOCAL ? LOCAL_STREAM : index == RELAY ? RELAY_STREAM : READER);
+        m_slots[index] = std::make_shared<StreamSlot>(index == LOCAL   ? LOCAL_STREAM
+                                                      : index == RELAY ? RELAY_STREAM
+                                                                       : READER);
 }
 
 void CameraServer::setPictureSize(int width, int height) {

@@ -17,11 +17,19 @@ void StreamSlot::putVideo(std::string_view unit, std::int64_t now) {
         return;
     m_lastOffer = getTime(now);
     switch (unit.front() & 0x1F) {
-    case SUPPLEMENT: break;
-    case SEQUENCE_PARAMETERS: m_parameterSets.sequence = unit; break;
-    case PICTURE_PARAMETERS: m_parameterSets.picture = unit; break;
-    case KEY_PICTURE: putKeyFrame(unit); break;
-    default: putPicture(unit);
+    case SUPPLEMENT:
+        break;
+    case SEQUENCE_PARAMETERS:
+        m_parameterSets.sequence = unit;
+        break;
+    case PICTURE_PARAMETERS:
+        m_parameterSets.picture = unit;
+        break;
+    case KEY_PICTURE:
+        putKeyFrame(unit);
+        break;
+    default:
+        putPicture(unit);
     }
 }
 

@@ -30,9 +30,12 @@ protected:
     /// The next unit's payload, or what came instead.
     std::string read(StreamReader& reader) {
         switch (reader.getData(frame)) {
-        case Result::NOTHING: return "nothing";
-        case Result::LOST: return "lost";
-        case Result::FRAME: break;
+        case Result::NOTHING:
+            return "nothing";
+        case Result::LOST:
+            return "lost";
+        case Result::FRAME:
+            break;
         }
         return frame.payload;
     }
@@ -49,7 +52,8 @@ TEST_F(CameraServerTest, ReaderBeginsWithAKeyFrameAndItsParameters) {
     StreamReader reader = server.attachReader();
     server.setPictureSize(1280, 720);
     server.putAudio("early");
-    server.putVideo("\x41" "early");
+    server.putVideo("\x41"
+                    "early");
     EXPECT_EQ(read(reader), "nothing");
     EXPECT_FALSE(reader.getHeader());
 
@@ -69,7 +73,9 @@ TEST_F(CameraServerTest, ReaderBeginsWithAKeyFrameAndItsParameters) {
 
     const std::string header = reader.getHeader().value().toBytes();
     EXPECT_EQ(header.size(), 599 + SEQUENCE.size() + PICTURE.size());
-    EXPECT_EQ(header.substr(4, 12), std::string("1cva\x05\0\x02\xd0" "a4pm", 12));
+    EXPECT_EQ(header.substr(4, 12), std::string("1cva\x05\0\x02\xd0"
+                                                "a4pm",
+                                                12));
 }
 
 TEST_F(CameraServerTest, FifthReaderTakesTheLastSlot) {
@@ -117,7 +123,8 @@ TEST_F(CameraServerTest, FullQueueGoesOnWithAKeyFrame) {
         kept.push_back(frame.payload[5]);
     EXPECT_THAT(kept, ElementsAre('0', '1', '2', '3', '4', '5'));
 
-    server.putVideo("\x41" "can't be decoded");
+    server.putVideo("\x41"
+                    "can't be decoded");
     putKeyFrame();
     EXPECT_THAT(read(reader), EndsWith("key"));
 }

@@ -52,12 +52,11 @@ FramePointer decode(const std::string& keyFrame) {
 /// The next unit of that type.
 StreamFrame waitFor(StreamReader& reader, std::uint8_t type) {
     StreamFrame frame;
-    for (const auto end = std::chrono::steady_clock::now() + 20s; std::chrono::steady_clock::now() < end;) {
+    for (const auto end = std::chrono::steady_clock::now() + 20s; std::chrono::steady_clock::now() < end;)
         if (reader.getData(frame) != StreamReader::Result::FRAME)
             reader.waitForData();
         else if (frame.type == type)
             return frame;
-    }
     ADD_FAILURE() << "no unit of type " << int(type);
     return {};
 }
@@ -69,10 +68,9 @@ TEST(Capture, TestPictureAndSoundReachAReader) {
     auto* const input = new FakeInput;
     CameraDevice device;
     device.modes = {{640, 480, 1, 30}, {1280, 720, 1, 30}};
-    CameraControllerLinux camera({device},
-                                 std::make_unique<AudioController>(CAACEncoder::Framing::RAW,
-                                                                   std::unique_ptr<AudioInput>(input),
-                                                                   std::make_unique<FakeOutput>()));
+    CameraControllerLinux camera({device}, std::make_unique<AudioController>(CAACEncoder::Framing::RAW,
+                                                                             std::unique_ptr<AudioInput>(input),
+                                                                             std::make_unique<FakeOutput>()));
     EXPECT_EQ(CameraController::getInstance(), &camera);
     EXPECT_THAT(camera.getCameraNames(), ElementsAre("Back Camera", "Front Camera"));
     EXPECT_THAT(camera.getCameraResolutionsByName("Front Camera"), ElementsAre("640:480", "1280:720"));
@@ -127,12 +125,24 @@ TEST(Capture, SlicesOfAPictureStayTogether) {
     CameraServer server([] { return 0; }, nullptr);
     StreamReader reader = server.attachReader();
     FFmpegEncoder units(server);
-    for (const std::string& unit : {std::string("\x67s"), std::string("\x68p"), std::string("\x65\x80" "1"),
-                                    std::string("\x65\0" "2", 3), std::string("\x41\x80" "3")})
+    for (const std::string& unit : {std::string("\x67s"), std::string("\x68p"),
+                                    std::string("\x65\x80"
+                                                "1"),
+                                    std::string("\x65\0"
+                                                "2",
+                                                3),
+                                    std::string("\x41\x80"
+                                                "3")})
         units.pushNal(unit);
     StreamFrame frame;
     ASSERT_EQ(reader.getData(frame), StreamReader::Result::FRAME);
-    EXPECT_THAT(frame.payload, EndsWith(START_CODE + "\x65\x80" "1" + START_CODE + std::string("\x65\0" "2", 3)));
+    EXPECT_THAT(frame.payload, EndsWith(START_CODE +
+                                        "\x65\x80"
+                                        "1" +
+                                        START_CODE +
+                                        std::string("\x65\0"
+                                                    "2",
+                                                    3)));
     EXPECT_EQ(reader.getData(frame), StreamReader::Result::NOTHING) << "another slice may follow";
     units.endPicture();
     EXPECT_EQ(reader.getData(frame), StreamReader::Result::FRAME);

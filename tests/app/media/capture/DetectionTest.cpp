@@ -81,7 +81,7 @@ TEST_F(DetectionTest, MovementIsOneEvent) {
         std::size_t events;
     } steps[] = {
         {0s, true, false, 0}, // as the camera begins
-        {1s, false, false, 0}, {2s, true, true, 1},   {3s, false, true, 1},  {4s, true, true, 1},
+        {1s, false, false, 0}, {2s, true, true, 1},   {3s, false, true, 1}, {4s, true, true, 1},
         {6s, false, false, 1}, {22s, true, false, 1}, {32s, true, true, 2},
     };
     for (const auto& step : steps) {
