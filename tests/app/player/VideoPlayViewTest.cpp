@@ -382,16 +382,16 @@ TEST_F(UndrawnVideoTest, ShowsAndHearsWhoIsAtTheDoor) {
 TEST_F(UndrawnVideoTest, MovesACameraBySwipes) {
     open("Front Door");
     ASSERT_TRUE(connects());
-    const auto swipe = [this] {
-        press({300, 500});
+    const auto swipe = [this](const Vec2& start) {
+        press(start);
         dragBy({0, -60});
         lift();
         host().refresh(15);
     };
-    swipe();
+    swipe({300, 850});
     tap(FULL_SCREEN_BUTTON);
     host().refresh(2);
-    swipe(); // to the right on the page
+    swipe({300, 500}); // to the right on the page
     ASSERT_TRUE(turnUntil([&] { return !told(MOVE).empty(); }));
     EXPECT_THAT(told(MOVE), testing::ElementsAre("{\"cameraId\":57,\"direction\":4}\n"));
 }
