@@ -20,7 +20,6 @@
 #include "engine/core/Scene.h"
 
 #include <algorithm>
-#include <string_view>
 #include <vector>
 
 using namespace engine;
@@ -32,23 +31,6 @@ constexpr float ADDRESS_LIMIT = 60; // seconds
 constexpr char START[] = "startLoading"; // scheduled steps
 constexpr char ADDRESS[] = "checkUrl";
 constexpr char RETURN[] = "oauth";
-
-/// As in the query of a web address.
-std::string urlEncode(const std::string& text) {
-    constexpr std::string_view DIGITS = "0123456789ABCDEF";
-    constexpr std::string_view PLAIN = "ABCDEFGHIJKLMNOPQRSTUVWXYZabcdefghijklmnopqrstuvwxyz0123456789-._~";
-    std::string encoded;
-    for (const char letter : text) {
-        const auto byte = static_cast<unsigned char>(letter);
-        if (PLAIN.find(letter) != std::string_view::npos)
-            encoded += letter;
-        else if (letter == ' ')
-            encoded += '+';
-        else
-            encoded += {'%', DIGITS[byte / 16], DIGITS[byte % 16]};
-    }
-    return encoded;
-}
 
 void send(FrameCommand command, const MYJson::Value& body) {
     ServerChangeMgr::getInstance()->sendFrame(command, FRAME_REQUEST, jsonToString(body), FRAME_RSA, SERVER_ADDR_ID);
@@ -62,7 +44,7 @@ Scene* OauthLogin::createScene(const std::string& path) {
 }
 
 bool OauthLogin::init(const std::string& path) {
-    m_path = path + "?state=" + urlEncode(getLocalTimeZoneName());
+    m_path = path + "?state=" + replaceAll(percentEncode(getLocalTimeZoneName()), "%20", "+");
     return ConnectingPage::init();
 }
 

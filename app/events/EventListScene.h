@@ -1,9 +1,11 @@
 #pragma once
 
-#include "app/ui/PageToCome.h"
+#include "app/events/EventListPage.h"
 
-/// What the cameras and devices have noticed. Main thread only.
-class EventListScene : public PageToCome {
+/// What all cameras of the account have noticed. Main thread only.
+class EventListScene : public EventListPage {
 public:
     static EventListScene* create(const engine::Size& size);
+
+    void onBack() override;
 };

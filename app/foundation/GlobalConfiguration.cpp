@@ -8,8 +8,14 @@
 // As in the service.json that comes with the program: the stand-in server on this machine.
 std::string GatewayHost = "127.0.0.1";
 std::string GatewayAddress = "127.0.0.1";
-std::string LocalTestStorageUrl1 = "http://127.0.0.1:10001";
+std::string LocalTestStorageUrl1 = "http://127.0.0.1:10001/s3bkt";
 std::string LocalTestStorageUrl2 = "http://127.0.0.1:10001/test-recordings";
+std::string GoogleDriveHost = "127.0.0.1:10001";
+std::string B2DownloadHost = "127.0.0.1:10001";
+std::string ChinaBucketSuffix = ".localhost:10001";
+std::string LocalStorageHost = "devices.localhost";
+std::string S3Domain = "localhost:10443";
+std::string StorageAuthorities;
 std::string FrameKey = "BrindlemarFrames";
 std::string HelpCenterSalt = "BrindlemarHelpID";
 std::string HelpCenterUrl;
@@ -59,6 +65,12 @@ void loadServiceConfiguration() {
     take("gatewayAddress", GatewayAddress);
     take("localTestStorageUrl1", LocalTestStorageUrl1);
     take("localTestStorageUrl2", LocalTestStorageUrl2);
+    take("googleDriveHost", GoogleDriveHost);
+    take("b2DownloadHost", B2DownloadHost);
+    take("chinaBucketSuffix", ChinaBucketSuffix);
+    take("localStorageHost", LocalStorageHost);
+    take("s3Domain", S3Domain);
+    take("storageAuthorities", StorageAuthorities);
     take("frameKey", FrameKey);
     take("helpCenterSalt", HelpCenterSalt);
     take("helpCenterUrl", HelpCenterUrl);

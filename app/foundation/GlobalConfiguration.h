@@ -44,6 +44,17 @@ extern std::string GatewayAddress;
 /// Base addresses of recordings that lie in the local test bucket.
 extern std::string LocalTestStorageUrl1;
 extern std::string LocalTestStorageUrl2;
+/// Where other recordings are fetched from: the hosts of two storages, and what follows the bucket in the host names of
+/// a third.
+extern std::string GoogleDriveHost;
+extern std::string B2DownloadHost;
+extern std::string ChinaBucketSuffix;
+/// Stands in the addresses of recordings that a device of the account keeps itself; their port is its address id.
+extern std::string LocalStorageHost;
+/// Where recordings are uploaded to: S3 hosts are called bucket.s3.region.domain.
+extern std::string S3Domain;
+/// A PEM file of authorities that uploads trust besides the system's; mostly there is none.
+extern std::string StorageAuthorities;
 /// Key of encrypted frames until a sign-in has brought another: 16 characters.
 extern std::string FrameKey;
 /// Goes into the name under which the help center knows an account.

@@ -125,6 +125,20 @@ std::string hexToBytes(const std::string& hex) {
     return bytes;
 }
 
+std::string percentEncode(const std::string& text, const std::string& kept) {
+    constexpr char DIGITS[] = "0123456789ABCDEF";
+    const std::string plain = "ABCDEFGHIJKLMNOPQRSTUVWXYZabcdefghijklmnopqrstuvwxyz0123456789-_.~" + kept;
+    std::string encoded;
+    for (const char letter : text) {
+        const auto byte = static_cast<unsigned char>(letter);
+        if (plain.find(letter) != std::string::npos)
+            encoded += letter;
+        else
+            encoded += {'%', DIGITS[byte / 16], DIGITS[byte % 16]};
+    }
+    return encoded;
+}
+
 std::string int32ToBigEndian(int value) {
     const auto bits = static_cast<unsigned>(value);
     return {static_cast<char>(bits >> 24), static_cast<char>(bits >> 16), static_cast<char>(bits >> 8),

@@ -41,6 +41,9 @@ std::string bytesToHex(const std::string& bytes);
 /// Empty when any character is no hex digit. A single last digit makes a byte of its own.
 std::string hexToBytes(const std::string& hex);
 
+/// For web addresses: all but letters, digits, "-_.~" and the characters of `kept` becomes %XX.
+std::string percentEncode(const std::string& text, const std::string& kept = "");
+
 /// The four-byte length field of the wire formats.
 std::string int32ToBigEndian(int value);
 

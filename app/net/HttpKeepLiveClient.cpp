@@ -45,9 +45,13 @@ HttpKeepLiveClient::HttpKeepLiveClient(std::string baseAddress, RangeRequestQueu
 
 HttpKeepLiveClient::~HttpKeepLiveClient() {
     m_running = false;
+    wake();
+    m_thread.join();
+}
+
+void HttpKeepLiveClient::wake() {
     m_wake.set();
     curl_multi_wakeup(m_handles->multi);
-    m_thread.join();
 }
 
 void HttpKeepLiveClient::run() {
@@ -79,12 +83,14 @@ RangeResponse HttpKeepLiveClient::fetch(const RangeRequest& request) {
     curl_easy_setopt(easy, CURLOPT_HTTP_VERSION, CURL_HTTP_VERSION_1_0);
     curl_easy_setopt(easy, CURLOPT_NOSIGNAL, 1L);
     curl_easy_setopt(easy, CURLOPT_CONNECTTIMEOUT, 15L); // seconds
+    curl_easy_setopt(easy, CURLOPT_LOW_SPEED_LIMIT, 1L); // bytes a second
+    curl_easy_setopt(easy, CURLOPT_LOW_SPEED_TIME, long{request.longestSilence});
     curl_easy_setopt(easy, CURLOPT_TCP_KEEPALIVE, 1L);
     curl_easy_setopt(easy, CURLOPT_HEADERFUNCTION, append);
     curl_easy_setopt(easy, CURLOPT_HEADERDATA, &response.header);
     curl_easy_setopt(easy, CURLOPT_WRITEFUNCTION, append);
     curl_easy_setopt(easy, CURLOPT_WRITEDATA, &response.body);
-    perform();
+    perform(response);
 
     long status = 0;
     curl_easy_getinfo(easy, CURLINFO_RESPONSE_CODE, &status);
@@ -93,12 +99,16 @@ RangeResponse HttpKeepLiveClient::fetch(const RangeRequest& request) {
     return response;
 }
 
-void HttpKeepLiveClient::perform() {
+void HttpKeepLiveClient::perform(RangeResponse& response) {
     constexpr int LIMIT = 1000; // milliseconds; libcurl waits less when it has something to do
     CURLM* multi = m_handles->multi;
     curl_multi_add_handle(multi, m_handles->easy);
     int transfers = 0;
-    while (curl_multi_perform(multi, &transfers) == CURLM_OK && transfers > 0 && m_running)
+    while (curl_multi_perform(multi, &transfers) == CURLM_OK && transfers > 0 && m_running &&
+           m_queue.isWanted(response.id))
         curl_multi_poll(multi, nullptr, 0, LIMIT, nullptr);
+    int left = 0;
+    if (const CURLMsg* message = curl_multi_info_read(multi, &left))
+        response.isSilent = message->data.result == CURLE_OPERATION_TIMEDOUT;
     curl_multi_remove_handle(multi, m_handles->easy);
 }

@@ -13,12 +13,14 @@ struct RangeRequest {
     std::string path; // follows the storage's base address
     std::int64_t id = 0;
     std::string tag;            // comes back with the response
-    std::int32_t firstByte = 0; // both included
-    std::int32_t lastByte = 0;
+    std::int64_t firstByte = 0; // both included
+    std::int64_t lastByte = 0;
+    int longestSilence = 8; // seconds, after which the transfer is given up
 };
 
 struct RangeResponse {
-    int status = 0; // 0 when no answer came
+    int status = 0;        // 0 when no answer came
+    bool isSilent = false; // the host was, for so long that the transfer was given up
     std::int64_t id = 0;
     std::string tag;
     std::string header;
@@ -31,6 +33,8 @@ public:
     /// The oldest request that no worker has taken; id 0 when there is none.
     virtual RangeRequest takeNextRangeRequest() = 0;
     virtual void finishRangeRequest(RangeResponse& response) = 0;
+    /// The transfer of one that isn't wanted is broken off; its response still comes.
+    virtual bool isWanted(std::int64_t /*id*/) { return true; }
 
 protected:
     ~RangeRequestQueue() = default;
@@ -48,15 +52,15 @@ public:
     HttpKeepLiveClient(const HttpKeepLiveClient&) = delete;
     HttpKeepLiveClient& operator=(const HttpKeepLiveClient&) = delete;
 
-    /// The queue has something new. Any thread.
-    void wake() { m_wake.set(); }
+    /// The queue has something new, or no longer wants something. Any thread.
+    void wake();
 
 private:
     struct Handles;
 
     void run();
     RangeResponse fetch(const RangeRequest& request);
-    void perform();
+    void perform(RangeResponse& response);
 
     const std::string m_baseAddress;
     RangeRequestQueue& m_queue;

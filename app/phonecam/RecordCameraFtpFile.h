@@ -6,6 +6,6 @@
 /// Makes a camera's clip into a recording and uploads it, in a thread of its own.
 class RecordCameraFtpFile {
 public:
-    /// `startTime` in milliseconds since 1970. Any thread.
-    static void record(const std::string& path, int cameraId, std::int64_t startTime);
+    /// The clip ended at `endTime`, in milliseconds since 1970. Any thread.
+    static void record(const std::string& path, int cameraId, std::int64_t endTime);
 };

@@ -15,6 +15,8 @@ constexpr std::uint32_t TIME_AFTER_GAP = 100;
 
 void StreamIntake::open() {
     const std::scoped_lock lock(m_assemblyMutex, m_mutex);
+    if (m_isForRecordings)
+        return;
     m_isOpen = true;
     beginChain();
     m_frames.clear();
@@ -22,9 +24,16 @@ void StreamIntake::open() {
     m_lastTime = 0;
 }
 
+void StreamIntake::openForRecordings() {
+    close();
+    const std::lock_guard lock(m_assemblyMutex);
+    m_isForRecordings = true;
+}
+
 void StreamIntake::close() {
     const std::scoped_lock lock(m_assemblyMutex, m_mutex);
     m_isOpen = false;
+    m_isForRecordings = false;
     m_frames.clear();
 }
 
@@ -54,6 +63,16 @@ void StreamIntake::receive(std::string_view data, RelayPage::StreamData kind) {
     }
     if (kind == RelayPage::StreamData::WHOLE_UNIT)
         beginChain();
+}
+
+bool StreamIntake::put(StreamFrame& frame, std::uint32_t time) {
+    const std::lock_guard lock(m_mutex);
+    if (m_frames.size() >= CAPACITY)
+        return false;
+    frame.timestamp = time;
+    m_frames.push_back(std::move(frame));
+    m_arrived.notify_one();
+    return true;
 }
 
 bool StreamIntake::setTime(StreamFrame& frame) {

@@ -23,14 +23,18 @@ public:
 
     // Any thread
 
-    /// Forgets the stream before, and takes units from now on.
+    /// Forgets the stream before, and takes units from now on. Does nothing while it is open for recordings.
     void open();
+    /// Likewise for units that only `put` brings: what the network still has of a live stream is dropped.
+    void openForRecordings();
     /// Drops what waits, and all that comes until the next `open`.
     void close();
     bool isOpen() const;
 
     /// On the thread that received the data.
     void receive(std::string_view data, RelayPage::StreamData kind);
+    /// A recorded unit, for a time of the player's stream. False, and nothing is taken, when there is no room.
+    bool put(StreamFrame& frame, std::uint32_t time);
 
     /// On the player's thread. The oldest unit; waits until there is one or `stop` is requested.
     std::optional<StreamFrame> pop(const std::stop_token& stop);
@@ -53,6 +57,7 @@ private:
     // Held while data is decrypted, and before m_mutex
     mutable std::mutex m_assemblyMutex;
     bool m_isOpen = false;
+    bool m_isForRecordings = false;
     FrameUnits m_units;
     std::array<unsigned char, 16> m_chain{}; // last block of the piece before
 

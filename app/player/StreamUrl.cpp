@@ -4,26 +4,7 @@
 #include "app/foundation/StringHelpers.h"
 #include "app/net/account/AccountRecords.h"
 
-#include <cstdio>
-#include <string_view>
-
 namespace {
-
-/// Everything but what stands for itself in every part of a URL.
-std::string percentEncode(std::string_view text) {
-    constexpr std::string_view PLAIN = "ABCDEFGHIJKLMNOPQRSTUVWXYZabcdefghijklmnopqrstuvwxyz0123456789-._~";
-    std::string result;
-    for (const char character : text) {
-        if (PLAIN.find(character) != std::string_view::npos) {
-            result += character;
-            continue;
-        }
-        char code[4];
-        std::snprintf(code, sizeof code, "%%%02X", static_cast<unsigned char>(character));
-        result += code;
-    }
-    return result;
-}
 
 std::string placeOnCamera(const std::string& host, int port, const MYJson::Value& parameters) {
     const std::string path = jsonText(parameters, "videoAddress");

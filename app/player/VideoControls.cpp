@@ -19,6 +19,7 @@ constexpr float UPRIGHT = -90; // on the page
 
 constexpr float PANEL_HEIGHT = 70;
 constexpr float BAR_HEIGHT = 80;
+constexpr float BAR_REACH = 173; // with what stands over the lower bar
 constexpr float BUTTON_SIZE = 48;
 constexpr Size SOUND_SIZE(64, 64);
 constexpr Size SWITCH_SIZE(110, 64);
@@ -199,7 +200,7 @@ void VideoControls::moveBars(State end) {
     m_state = State::SLIDING;
     const Vec2 top(0, m_page.getContentSize().height - (isShown ? BAR_HEIGHT : 0));
     m_topBar->runAction(Sequence::create(MoveTo::create(SLIDE_TIME, top), CallFuncN::create(onEnd), nullptr));
-    m_bottomBar->runAction(MoveTo::create(SLIDE_TIME, Vec2(0, isShown ? 0 : -BAR_HEIGHT)));
+    m_bottomBar->runAction(MoveTo::create(SLIDE_TIME, Vec2(0, isShown ? 0 : -BAR_REACH)));
 }
 
 // ---- What they show

@@ -47,6 +47,10 @@ public:
     void keepShown();
     void update(float seconds);
 
+    // For more controls, beside those at the ends
+    engine::ui::Layout& getBottomPanel() { return *m_bottomPanel; }
+    engine::ui::Layout& getBottomBar() { return *m_bottomBar; }
+
     void setTime(const std::string& time);
     void setSoundOn(bool on);
     void setCameraOn(bool on);

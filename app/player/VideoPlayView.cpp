@@ -16,6 +16,7 @@
 #include "app/player/TouchLayout.h"
 #include "app/player/VideoControls.h"
 #include "app/player/VideoPlayer.h"
+#include "app/player/VideoSpeedPlay.h"
 #include "app/ui/Alarm.h"
 #include "app/ui/FirmwareOffer.h"
 #include "app/ui/Pages.h"
@@ -32,6 +33,7 @@
 #include "engine/ui/Text.h"
 
 #include <cmath>
+#include <utility>
 
 using namespace engine;
 
@@ -43,6 +45,7 @@ constexpr float TOP_PANEL_HEIGHT = 70;
 constexpr int NOTICE_Z_ORDER = 100; // over the picture
 constexpr float BUSY_OVER_TEXT = 90;
 constexpr int CALL_Z_ORDER = 50; // of its buttons
+constexpr char POPUP[] = "picker";
 constexpr float HANGUP_SCALE = 0.3f;
 constexpr float CALL_MARGIN = 100; // from the edges to the middles of the buttons
 
@@ -62,6 +65,14 @@ void turnWindow(bool sideways) {
 VideoPlayView* VideoPlayView::create(const Size& size, const AccountData::CameraRecord& camera, Occasion occasion) {
     auto page = makeRef<VideoPlayView>();
     return page->init(size, camera, occasion) ? page.autorelease() : nullptr;
+}
+
+VideoPlayView* VideoPlayView::createForRecording(const Size& size, const AccountData::CameraRecord& camera,
+                                                 std::int64_t moment) {
+    VideoPlayView* page = create(size, camera, Occasion::VISIT);
+    if (page)
+        page->m_firstMoment = moment;
+    return page;
 }
 
 VideoPlayView::VideoPlayView() = default;
@@ -104,6 +115,7 @@ void VideoPlayView::createStage() {
     m_player = VideoPlayer::create(m_contentSize, [this](double time) { onPicture(time); });
     m_player->setAnchorPoint(CENTER);
     m_player->setPosition(middle);
+    m_speedPlay = std::make_unique<VideoSpeedPlay>(m_intake, *m_player);
     m_player->setSnapshot(cameraPictureName(m_camera.id, m_camera.addrId));
     m_player->setOverturned(jsonInt(stringToJson(m_camera.parameters), "IsOvertrunCamera") != 0);
     m_stage->addChild(m_player);
@@ -142,6 +154,8 @@ void VideoPlayView::createControls() {
     m_controls->setSoundOn(m_isSoundOn);
     m_controls->setCameraOn(m_isCameraOn);
     m_controls->setTime(m_clock->formatDateTime());
+    m_recordings = std::make_unique<RecordingNavigation>(static_cast<RecordingNavigation::Page&>(*this), m_playback,
+                                                         m_camera.id, *this);
 }
 
 void VideoPlayView::createCallButtons() {
@@ -163,7 +177,13 @@ void VideoPlayView::onEnter() {
     getEventDispatcher()->addListenerWithNodePriority(listener, this);
     scheduleUpdate();
     PlayerWentToBackground = false;
-    playIfOn();
+    const AccountData& account = *AccountData::getInstance();
+    NetCameraEventsV3::getInstance()->setFrameKey(m_camera.type == IP_CAMERA ? account.getServerKey()
+                                                                             : account.getStreamKey());
+    if (m_firstMoment)
+        m_recordings->play(*m_firstMoment);
+    else
+        playIfOn();
 }
 
 void VideoPlayView::onExit() {
@@ -171,7 +191,9 @@ void VideoPlayView::onExit() {
     if (relayPage.get() == this)
         relayPage.set(nullptr);
     endTalk();
+    m_playback.stop();
     stopPlay();
+    NetCameraEventsV3::getInstance()->releaseAll();
     BaseLayout::onExit();
     unscheduleUpdate();
     getEventDispatcher()->removeListenersForNode(this);
@@ -190,16 +212,19 @@ void VideoPlayView::update(float seconds) {
         PlayerWentToBackground = false;
         if (m_controls)
             m_controls->hide();
-        if (m_isPlaying)
+        if (m_isPlaying && isLive())
             startPlay(); // what waits for being shown is from before the sleep
     }
     m_path.update(seconds);
-    if (m_hasReadEnded) {
+    if (m_hasReadEnded && isLive()) {
         stopPlay(TextId::CAMERA_CONNECTION_TIMEOUT);
         m_path.tryAgainLater();
     }
-    if (m_isPlaying && (m_sincePicture += seconds) > PICTURES_MISSING)
+    if (m_isPlaying && isLive() && (m_sincePicture += seconds) > PICTURES_MISSING)
         setBusy(true);
+    if (m_recordings)
+        m_recordings->update(seconds);
+    m_speedPlay->update();
     followOrientation(seconds);
     if (m_talk->lacksMicrophone()) {
         endTalk();
@@ -220,6 +245,7 @@ void VideoPlayView::showUpright() {
     setStatusBarHidden(false);
     removeChildByName(PopListView::NAME);
     endTalk();
+    removeChildByName(POPUP);
 
     const float scale = m_contentSize.height / m_contentSize.width;
     m_stage->setScale(scale);
@@ -229,6 +255,8 @@ void VideoPlayView::showUpright() {
     m_statusText->setScale(1 / scale);
     if (m_controls) {
         m_controls->showUpright();
+        m_recordings->showUpright();
+        m_recordings->getControls().showUpright(m_controls->getBottomPanel());
     } else {
         const float bottom = m_contentSize.width - CALL_MARGIN;
         m_hangupButton->setPosition(Vec2(bottom, m_contentSize.height / 2));
@@ -242,6 +270,7 @@ void VideoPlayView::showFullScreen() {
     m_isFullScreen = true;
     setStatusBarHidden(true);
     PopListView::close();
+    removeChildByName(POPUP);
 
     m_stage->setScale(1);
     m_stage->setRotation(0);
@@ -249,6 +278,8 @@ void VideoPlayView::showFullScreen() {
     m_statusText->setScale(1);
     if (m_controls) {
         m_controls->showFullScreen();
+        m_recordings->showFullScreen();
+        m_recordings->getControls().showFullScreen(m_controls->getBottomBar());
     } else {
         m_hangupButton->setPosition(Vec2(m_contentSize.width / 2, CALL_MARGIN));
         m_talk->getButton().setPosition(Vec2(m_contentSize.width - CALL_MARGIN, CALL_MARGIN));
@@ -317,6 +348,8 @@ void VideoPlayView::playIfOn() {
 }
 
 void VideoPlayView::startPlay() {
+    if (m_recordings)
+        m_recordings->onLive();
     stopPlay(TextId::CONNECTING);
     setBusy(true);
     m_clock->setNow();
@@ -340,6 +373,11 @@ void VideoPlayView::play(const std::string& url) {
 
 void VideoPlayView::stopPlay() {
     m_path.stop();
+    stopPlayer();
+    m_intake.close();
+}
+
+void VideoPlayView::stopPlayer() {
     if (m_isPlaying) {
         playerDetachView();
         m_player->stop();
@@ -349,7 +387,6 @@ void VideoPlayView::stopPlay() {
         stopRecord();
     m_isPlaying = false;
     m_hasReadEnded = false;
-    m_intake.close();
 }
 
 void VideoPlayView::stopPlay(TextId reason) {
@@ -360,6 +397,10 @@ void VideoPlayView::stopPlay(TextId reason) {
 
 void VideoPlayView::onPicture(double time) {
     m_sincePicture = 0;
+    if (!isLive()) {
+        m_playback.onPicture(time);
+        return;
+    }
     m_path.takePicture();
     setBusy(false);
     setStatusText(std::nullopt);
@@ -385,6 +426,8 @@ void VideoPlayView::advanceClock(double pictureTime) {
 
 void VideoPlayView::setStatusText(std::optional<TextId> text) {
     m_statusText->setString(text ? getLangText(*text) : "");
+    if (text)
+        m_player->clear();
 }
 
 void VideoPlayView::setBusy(bool busy) {
@@ -403,6 +446,53 @@ void VideoPlayView::setBusy(bool busy) {
     m_stage->addChild(indicator, NOTICE_Z_ORDER);
 }
 
+// ---- Recordings
+
+void VideoPlayView::playRecordedStream(std::shared_ptr<const StreamHeader> header) {
+    m_header = std::move(header);
+    play(PAGE_STREAM);
+}
+
+void VideoPlayView::showRecordedPictures(std::shared_ptr<const StreamHeader> header) {
+    m_speedPlay->show(std::move(header));
+}
+
+void VideoPlayView::stopRecordedStream() {
+    m_speedPlay->stop();
+    stopPlayer();
+}
+
+void VideoPlayView::leaveLive() {
+    endTalk();
+    stopPlay();
+    setBusy(false);
+    setStatusText(std::nullopt);
+    m_player->setSnapshot(""); // the home page shows no old pictures
+}
+
+void VideoPlayView::goLive() {
+    m_player->setSnapshot(cameraPictureName(m_camera.id, m_camera.addrId));
+    startPlay();
+}
+
+void VideoPlayView::showMoment(std::int64_t moment) {
+    m_clock->setFromEpoch(moment);
+    m_controls->setTime(m_clock->formatDateTime());
+}
+
+void VideoPlayView::showPopup(Node* popup) {
+    removeChildByName(POPUP);
+    popup->setAnchorPoint(CENTER);
+    popup->setPosition(Vec2(m_contentSize.width / 2, m_contentSize.height / 2));
+    popup->setRotation(m_isFullScreen ? 0 : UPRIGHT_ROTATION);
+    addChild(popup, NOTICE_Z_ORDER, POPUP);
+}
+
+bool VideoPlayView::useControls() {
+    m_controls->keepShown();
+    return !askWhileRecording();
+}
+
 // ---- Buttons
 
 void VideoPlayView::onBack() {
@@ -419,10 +509,13 @@ void VideoPlayView::onBack() {
 void VideoPlayView::backView() {
     if (closeOverlay())
         return;
-    if (getChildByName(PopListView::NAME))
-        removeChildByName(PopListView::NAME);
-    else
-        onBack();
+    for (const char* popup : {PopListView::NAME, POPUP}) {
+        if (getChildByName(popup)) {
+            removeChildByName(popup);
+            return;
+        }
+    }
+    onBack();
 }
 
 void VideoPlayView::openSettings() {
@@ -460,7 +553,7 @@ void VideoPlayView::toggleCamera() {
 }
 
 void VideoPlayView::toggleTalk() {
-    if (askWhileRecording())
+    if (askWhileRecording() || !isLive())
         return;
     if (m_controls)
         m_controls->keepShown();
@@ -484,7 +577,7 @@ void VideoPlayView::endTalk() {
 }
 
 void VideoPlayView::sendPtzCommand(TouchLayout::Direction direction) {
-    if (!m_isFullScreen || m_camera.type != OWN_CAMERA ||
+    if (!m_isFullScreen || !isLive() || m_camera.type != OWN_CAMERA ||
         !stringToJson(m_camera.parameters).isMember("cameraVideoSizes"))
         return;
     MYJson::Value body;
@@ -559,6 +652,14 @@ void VideoPlayView::onServerFrameEvent(EventCustonServerFrame* frame) {
         if (isReply)
             onTalkReply(stringToJson(body));
         break;
+    case FrameCommand::RECORDING_LIST:
+        if (isReply && m_recordings)
+            m_recordings->take(RecordingListReply::parse(stringToJson(body)));
+        break;
+    case FrameCommand::EVENT_GET_LIST:
+        if (isReply && m_recordings)
+            m_recordings->take(EventListReply::parse(stringToJson(body)));
+        break;
     case FrameCommand::RELAY_CONTROL:
         if (isReply)
             onRelayReply(stringToJson(body));
@@ -599,6 +700,8 @@ void VideoPlayView::setCameraOn(bool on) {
     m_isCameraOn = on;
     if (m_controls)
         m_controls->setCameraOn(on);
+    if (!isLive())
+        return;
     if (on && m_path.isIdle())
         startPlay();
     if (!on && wasOn) {

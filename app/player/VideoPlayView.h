@@ -7,11 +7,14 @@
 #include "app/net/RelayPage.h"
 #include "app/player/ClipRecorder.h"
 #include "app/player/PlayPath.h"
+#include "app/player/RecordingPlayback.h"
 #include "app/player/StreamIntake.h"
 #include "app/player/TouchLayout.h"
+#include "app/player/timeline/RecordingNavigation.h"
 #include "app/ui/BaseLayout.h"
 
 #include <atomic>
+#include <cstdint>
 #include <memory>
 #include <optional>
 #include <string>
@@ -34,8 +37,9 @@ class SGTime;
 class TalkBack;
 class VideoControls;
 class VideoPlayer;
+class VideoSpeedPlay;
 
-/// Plays the live picture and sound of a camera. Main thread only, unless noted.
+/// Plays the live picture and sound of a camera, and what it recorded. Main thread only, unless noted.
 ///
 /// It is laid out for a screen on its side and turned clockwise, so that its points begin in the upper left corner of
 /// an upright screen and run down first. What must stand upright there is turned back.
@@ -43,12 +47,17 @@ class VideoPlayView : public BaseLayout,
                       public ovq::EventCustomDelegate,
                       private RelayPage,
                       private PlayerPage,
-                      private PlayPath::Page {
+                      private PlayPath::Page,
+                      private RecordingPlayback::Page,
+                      private RecordingNavigation::Page {
 public:
     /// Somebody who answers the door-bell only wants to see, hear and talk to who is there, and to hang up.
     enum class Occasion { VISIT, DOORBELL_CALL };
 
     static VideoPlayView* create(const engine::Size& size, const AccountData::CameraRecord& camera, Occasion occasion);
+    /// Begins with what was recorded from a moment on, in milliseconds since 1970.
+    static VideoPlayView* createForRecording(const engine::Size& size, const AccountData::CameraRecord& camera,
+                                             std::int64_t moment);
 
     VideoPlayView();
     ~VideoPlayView() override;
@@ -90,11 +99,13 @@ private:
     void play(const std::string& url);
     void stopPlay();
     void stopPlay(TextId reason);
+    void stopPlayer();
+    bool isLive() const { return !m_recordings || m_recordings->isLive(); }
     void onPicture(double time);
     void advanceClock(double pictureTime);
     /// A text of the language in place of the picture; 0 for none.
-    void setStatusText(std::optional<TextId> text);
-    void setBusy(bool busy);
+    void setStatusText(std::optional<TextId> text) override;
+    void setBusy(bool busy) override;
 
     // Buttons
 
@@ -106,7 +117,7 @@ private:
     void endTalk();
     /// Moves a camera that can be moved.
     void sendPtzCommand(TouchLayout::Direction direction);
-    void showMessage(TextId text);
+    void showMessage(TextId text) override;
     void showConfirm(TextId question, const std::function<void()>& onOk);
 
     // Recording to the user's videos
@@ -127,6 +138,21 @@ private:
     void onTalkReply(const Json::Value& reply);
     void onRelayReply(const Json::Value& reply);
     void onMedia(const std::string& body);
+
+    // RecordingPlayback::Page
+
+    void playRecordedStream(std::shared_ptr<const StreamHeader> header) override;
+    void showRecordedPictures(std::shared_ptr<const StreamHeader> header) override;
+    void stopRecordedStream() override;
+    void onRecordingsEnded() override { m_recordings->onRecordingsEnded(); }
+
+    // RecordingNavigation::Page
+
+    void leaveLive() override;
+    void goLive() override;
+    void showMoment(std::int64_t moment) override;
+    void showPopup(engine::Node* popup) override;
+    bool useControls() override;
 
     // RelayPage
 
@@ -178,4 +204,9 @@ private:
     std::unique_ptr<TalkBack> m_talk;
     std::unique_ptr<VideoControls> m_controls; // none in a call
     PlayPath m_path{*this, m_camera};
+
+    std::unique_ptr<VideoSpeedPlay> m_speedPlay;
+    RecordingPlayback m_playback{*this, m_intake};
+    std::unique_ptr<RecordingNavigation> m_recordings; // none in a call
+    std::optional<std::int64_t> m_firstMoment;         // to begin with, when it's a recorded one
 };

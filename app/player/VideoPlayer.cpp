@@ -74,7 +74,6 @@ void VideoPlayer::stop() {
     mediaQuit();
     m_poller.join();
     m_pictures.clear();
-    showPlaceholder();
 }
 
 void VideoPlayer::pollFrames() {
@@ -121,7 +120,6 @@ void VideoPlayer::show(const PlayerPicture& picture) {
         m_texture = texture;
     }
     setTexture(m_texture, m_isOverturned ? UPSIDE_DOWN : 0);
-    m_isShowingPicture = true;
     if (!m_snapshot.empty())
         saveSnapshot();
 }
@@ -137,9 +135,12 @@ void VideoPlayer::saveSnapshot() {
     saveCircularImage(picture, std::exchange(m_snapshot, {}), radius);
 }
 
-void VideoPlayer::showPlaceholder() {
+bool VideoPlayer::isShowingPicture() const {
+    return m_sprite->getTexture() != m_placeholder;
+}
+
+void VideoPlayer::clear() {
     setTexture(m_placeholder, 0);
-    m_isShowingPicture = false;
 }
 
 void VideoPlayer::setTexture(Texture2D* texture, float rotation) {

@@ -36,10 +36,13 @@ public:
 
     /// To be called before the player is started.
     void start();
-    /// Before the player is ended. The picture goes, lest it passes for a live one.
+    /// Before the player is ended. The last picture stays.
     void stop();
+    /// The picture goes, lest it passes for a live one.
+    void clear();
+    void show(const PlayerPicture& picture);
 
-    bool isShowingPicture() const { return m_isShowingPicture; }
+    bool isShowingPicture() const;
 
     void onExit() override;
     void update(float seconds) override;
@@ -49,9 +52,7 @@ private:
     using Layout::init;
     void pollFrames();
     std::shared_ptr<const PlayerPicture> takePicture();
-    void show(const PlayerPicture& picture);
     void saveSnapshot();
-    void showPlaceholder();
     void setTexture(engine::Texture2D* texture, float rotation);
 
     PictureCallback m_onPicture;
@@ -59,7 +60,6 @@ private:
     engine::RefPtr<engine::Texture2D> m_placeholder;
     engine::RefPtr<engine::Texture2D> m_texture; // for pictures of one size
     bool m_isOverturned = false;
-    bool m_isShowingPicture = false;
     std::string m_snapshot; // empty when it has been taken
 
     std::thread m_poller;

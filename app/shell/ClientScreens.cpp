@@ -1,9 +1,9 @@
 #include "app/shell/ClientScreens.h"
 
 #include "app/foundation/LangText.h"
+#include "app/media/upload/GoogleDriveStorage.h"
 #include "app/phonecam/HubContral.h"
 #include "app/phonecam/RecordCameraFtpFile.h"
-#include "app/recordings/GoogleDriveStorage.h"
 #include "app/ui/Alarm.h"
 #include "app/ui/GlobalMethod.h"
 #include "app/ui/Pages.h"
@@ -69,6 +69,6 @@ void ClientScreens::onCameraMotion(int cameraId) {
     HubContral::getInstance()->setMotionDetected(cameraId);
 }
 
-void ClientScreens::recordClip(const std::string& path, int cameraId, std::int64_t startTime) {
-    RecordCameraFtpFile::record(path, cameraId, startTime);
+void ClientScreens::recordClip(const std::string& path, int cameraId, std::int64_t endTime) {
+    RecordCameraFtpFile::record(path, cameraId, endTime);
 }

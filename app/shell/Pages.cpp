@@ -60,8 +60,8 @@ void enterMainScene() {
     goHome();
 }
 
-void openVideo(const CameraRecord& camera, VideoPlayView::Occasion occasion) {
-    show(VideoPlayView::create(VisibleSize, camera, occasion), "VideoPlayView", "Video");
+void showVideo(VideoPlayView* page) {
+    show(page, "VideoPlayView", "Video");
 }
 
 } // namespace
@@ -133,7 +133,11 @@ bool closeMenu() {
 }
 
 void openLiveView(const CameraRecord& camera) {
-    openVideo(camera, VideoPlayView::Occasion::VISIT);
+    showVideo(VideoPlayView::create(VisibleSize, camera, VideoPlayView::Occasion::VISIT));
+}
+
+void openRecording(const CameraRecord& camera, std::int64_t moment) {
+    showVideo(VideoPlayView::createForRecording(VisibleSize, camera, moment));
 }
 
 void openLastCamera() {
@@ -147,11 +151,11 @@ void openLastCamera() {
         control->hideLeftPart(true);
         control->moveMainPartHome(true);
     }
-    openVideo(camera, VideoPlayView::Occasion::DOORBELL_CALL);
+    showVideo(VideoPlayView::create(VisibleSize, camera, VideoPlayView::Occasion::DOORBELL_CALL));
 }
 
-void openCameraEvents(const CameraRecord& /*camera*/) {
-    show(VideoEventListScene::create(VisibleSize), "VideoEventListScene", "Video Events");
+void openCameraEvents(const CameraRecord& camera) {
+    show(VideoEventListScene::create(VisibleSize, camera), "VideoEventListScene", "Video Events");
 }
 
 void openFirmwareUpdate(const CameraRecord& camera) {

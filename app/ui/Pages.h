@@ -1,5 +1,6 @@
 #pragma once
 
+#include <cstdint>
 #include <string>
 #include <vector>
 
@@ -42,6 +43,8 @@ void toggleMenu();
 bool closeMenu();
 
 void openLiveView(const CameraRecord& camera);
+/// Shows what the camera recorded from a moment on, in milliseconds since 1970.
+void openRecording(const CameraRecord& camera, std::int64_t moment);
 /// Opens the camera of the answered door-bell call, if there is one.
 void openLastCamera();
 

@@ -15,6 +15,7 @@ namespace engine::network {
 namespace {
 
 constexpr long MAX_REDIRECTIONS = 20;
+constexpr int STOP_CHECK_TIME = 100; // milliseconds
 
 // The process may end in the middle of a transfer, whose thread still needs what OpenSSL would clean up. This has to
 // be said before anyone else uses OpenSSL.
@@ -25,6 +26,9 @@ struct EasyDeleter {
 };
 struct ListDeleter {
     void operator()(curl_slist* list) const { curl_slist_free_all(list); }
+};
+struct MultiDeleter {
+    void operator()(CURLM* multi) const { curl_multi_cleanup(multi); }
 };
 using EasyHandle = std::unique_ptr<CURL, EasyDeleter>;
 using HeaderList = std::unique_ptr<curl_slist, ListDeleter>;
@@ -85,6 +89,22 @@ std::vector<char> headerText(CURL* easy, long statusCode) {
     return {text.begin(), text.end()};
 }
 
+CURLcode performUntilStopped(CURL* easy, const std::function<bool()>& isStopped) {
+    curl_easy_setopt(easy, CURLOPT_QUICK_EXIT, 1L); // a stopped search for the host's address ends by itself
+    const std::unique_ptr<CURLM, MultiDeleter> multi(curl_multi_init());
+    curl_multi_add_handle(multi.get(), easy);
+    int running = 1;
+    while (running > 0 && !isStopped())
+        if (curl_multi_perform(multi.get(), &running) != CURLM_OK ||
+            (running > 0 && curl_multi_poll(multi.get(), nullptr, 0, STOP_CHECK_TIME, nullptr) != CURLM_OK))
+            break;
+    int left = 0;
+    const CURLMsg* end = curl_multi_info_read(multi.get(), &left);
+    const CURLcode code = end ? end->data.result : CURLE_ABORTED_BY_CALLBACK;
+    curl_multi_remove_handle(multi.get(), easy);
+    return code;
+}
+
 HttpResult failure(const std::string& text) {
     HttpResult result;
     result.errorText = text;
@@ -120,7 +140,8 @@ HttpResult HttpTransfer::perform(const HttpRequest& request) const {
     bool followsRedirections = true;
     switch (request.getType()) {
     case HttpRequest::Type::PUT:
-        fields.set("Content-Type", " application/x-www-form-urlencoded");
+        if (!m_keepsRequests)
+            fields.set("Content-Type", " application/x-www-form-urlencoded");
         curl_easy_setopt(easy, CURLOPT_CUSTOMREQUEST, "PUT");
         followsRedirections = false; // libcurl would repeat the method even where the server asks for a GET
         [[fallthrough]];
@@ -136,7 +157,7 @@ HttpResult HttpTransfer::perform(const HttpRequest& request) const {
     case HttpRequest::Type::UNKNOWN:
         break;
     }
-    curl_easy_setopt(easy, CURLOPT_FOLLOWLOCATION, followsRedirections ? 1L : 0L);
+    curl_easy_setopt(easy, CURLOPT_FOLLOWLOCATION, followsRedirections && !m_keepsRequests ? 1L : 0L);
     curl_easy_setopt(easy, CURLOPT_MAXREDIRS, MAX_REDIRECTIONS);
     const HeaderList headers = fields.toList();
     curl_easy_setopt(easy, CURLOPT_HTTPHEADER, headers.get());
@@ -154,9 +175,12 @@ HttpResult HttpTransfer::perform(const HttpRequest& request) const {
     curl_easy_setopt(easy, CURLOPT_ERRORBUFFER, errorText);
     curl_easy_setopt(easy, CURLOPT_WRITEFUNCTION, appendBody);
     curl_easy_setopt(easy, CURLOPT_WRITEDATA, &result.body);
-    const CURLcode code = curl_easy_perform(easy);
-    if (code != CURLE_OK)
-        return failure(*errorText ? errorText : curl_easy_strerror(code));
+    const CURLcode code = m_isStopped ? performUntilStopped(easy, m_isStopped) : curl_easy_perform(easy);
+    if (code != CURLE_OK) {
+        HttpResult failed = failure(*errorText ? errorText : curl_easy_strerror(code));
+        failed.hostIsUnknown = code == CURLE_COULDNT_RESOLVE_HOST;
+        return failed;
+    }
 
     long statusCode = 0;
     curl_easy_getinfo(easy, CURLINFO_RESPONSE_CODE, &statusCode);

@@ -3,7 +3,9 @@
 #include "engine/network/HttpResult.h"
 
 #include <chrono>
+#include <functional>
 #include <string>
+#include <utility>
 
 namespace engine::network {
 
@@ -21,11 +23,20 @@ public:
     /// A PEM file of authorities to trust besides the system's.
     void setSslFile(const std::string& path) { m_sslFile = path; }
 
+    /// For a transfer that another thread may end: the function is asked ten times a second, on the transfer's own
+    /// thread, and breaks it off with true.
+    void setStopCondition(std::function<bool()> isStopped) { m_isStopped = std::move(isStopped); }
+
+    /// For signed uploads: what they say of their contents is sent as it is, and a redirection is the answer.
+    void keepRequestsUnchanged() { m_keepsRequests = true; }
+
     HttpResult perform(const HttpRequest& request) const;
 
 private:
     std::chrono::seconds m_timeout;
     std::string m_sslFile;
+    std::function<bool()> m_isStopped;
+    bool m_keepsRequests = false;
 };
 
 } // namespace engine::network

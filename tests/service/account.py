@@ -21,11 +21,15 @@ class Account:
     schedules: list[Record] = field(default_factory=list)
     subscriptions: list[Record] = field(default_factory=list)
     storage_plans: list[Record] = field(default_factory=list)
+    # Of its recordings in Google Drive; empty until there is one.
+    drive_folder: str = ""
     security: Record = field(default_factory=lambda: {"arm_level": 0, "arm_status": 0})
     # Ids of the cameras that can also be reached in the local network.
     at_home: list[int] = field(default_factory=list)
     # Address ids of the cameras and hubs that have lost their connection.
     offline: list[int] = field(default_factory=list)
+    # Ids of the cameras that keep their recordings themselves.
+    own_storage: list[int] = field(default_factory=list)
 
     def __post_init__(self) -> None:
         for device in self.cameras + self.hubs:

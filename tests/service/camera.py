@@ -9,6 +9,9 @@ from account import Record
 from frames import Frame
 from ip_camera import IpCamera
 from local_stream import LocalStream
+from recording import Recording
+from sender import COMMAND as RECORDED_MEDIA
+from sender import Sender
 from stream import HEADER_MESSAGE, KEY_FRAME_MESSAGE, Stream, Viewer
 
 MEDIA = 84
@@ -31,14 +34,17 @@ class _Relay:
 
 
 class Camera:
-    def __init__(self, record: Record, relay: Callable[[Frame], None]) -> None:
-        """`relay` takes a frame with media for the device that it names."""
+    def __init__(
+        self, record: Record, relay: Callable[[Frame], None], find: Callable[[str], Recording | None] = lambda name: None
+    ) -> None:
+        """`relay` takes a frame with media for the device that it names, `find` gives a recording by its file's name."""
         self._record = record
         self._relay = relay
         self._stream = Stream(record["name"], record["id"])
         # By the address id of the device that watches.
         self._relays: dict[int, _Relay] = {}
         self._at_home: LocalStream | IpCamera | None = None
+        self.sender = Sender(find, self._send_recorded)
         self.manner = "usual"
 
     async def come_home(self, address: str = "") -> None:
@@ -91,6 +97,10 @@ class Camera:
         self._end_relays()
         if self._at_home:
             self._at_home.end_connections()
+
+    def _send_recorded(self, address_id: int, body: bytes) -> None:
+        source = self._record["addr_id"]
+        self._relay(Frame(RECORDED_MEDIA, body, is_reply=True, source=source, destination=address_id))
 
     def _end_relays(self) -> None:
         for address_id in list(self._relays):

@@ -35,9 +35,25 @@ _PENTATONIC = (0, 2, 4, 7, 9)
 
 
 def pipeline(number: int, picture_sink: str, sound_sink: str) -> str:
+    return f"{picture_pipeline(picture_sink)} {sound_pipeline(number, sound_sink)}"
+
+
+def picture_pipeline(sink: str) -> str:
+    return f"{_PICTURE} ! {sink}"
+
+
+def sound_pipeline(number: int, sink: str) -> str:
     """Each second sounds a short tone of the camera's own."""
     pitch = 440 * 2 ** (_PENTATONIC[number % 5] / 12)
-    return f"{_PICTURE} ! {picture_sink} {_SOUND.format(pitch=pitch, periods=int(pitch / 6))} ! {sound_sink}"
+    return f"{_SOUND.format(pitch=pitch, periods=int(pitch / 6))} ! {sink}"
+
+
+def draw(scene: Scene, source: Gst.Element, frame: int, moment: float) -> None:
+    """Gives the pipeline its frame with this number: the scene at `moment`."""
+    picture = Gst.Buffer.new_wrapped(scene.draw(moment))
+    picture.pts = frame * Gst.SECOND // FRAMES_PER_SECOND
+    picture.duration = Gst.SECOND // FRAMES_PER_SECOND
+    source.emit("push-buffer", picture)
 
 
 def show(scene: Scene, elements: Gst.Bin, start: float) -> None:
@@ -46,10 +62,7 @@ def show(scene: Scene, elements: Gst.Bin, start: float) -> None:
 
     def draw_next(source: Gst.Element, _: int) -> None:
         nonlocal frame
-        picture = Gst.Buffer.new_wrapped(scene.draw(start + frame / FRAMES_PER_SECOND))
-        picture.pts = frame * Gst.SECOND // FRAMES_PER_SECOND
-        picture.duration = Gst.SECOND // FRAMES_PER_SECOND
+        draw(scene, source, frame, start + frame / FRAMES_PER_SECOND)
         frame += 1
-        source.emit("push-buffer", picture)
 
     elements.get_by_name("scene").connect("need-data", draw_next)

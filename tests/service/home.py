@@ -111,6 +111,8 @@ def ask_camera(service: "Service", account: Account, camera: Record, request: Fr
     if request.command == 34:
         _set_up_camera(service, account, camera, json.loads(request.body))
         return {"status": 1}, 0
+    if request.command == 86:
+        service.camera(camera).sender.take(request.source, json.loads(request.body))
     if request.command == 88:
         body = json.loads(request.body)
         is_update = body["command"] == UPDATE_FIRMWARE
@@ -158,6 +160,23 @@ def _drive_token(service: "Service", session: Session, request: Record) -> Recor
     raise Refused("Please let us use your Google Drive first.")
 
 
+def _upload_address(service: "Service", session: Session, request: Record) -> Record:
+    return service.stores.new_upload_address(session.account.info["id"])
+
+
+def _s3_keys(service: "Service", session: Session, request: Record) -> Record:
+    id = session.account.info["id"]
+    return service.stores.new_s3_keys(id, user=f"home+{id}@brindlemar")
+
+
+def _drive_access(service: "Service", session: Session, request: Record) -> Record:
+    return {**service.stores.new_drive_access(session.account.info["id"]), "folderId": session.account.drive_folder}
+
+
+def _set_drive_folder(service: "Service", session: Session, request: Record) -> None:
+    session.account.drive_folder = request["folderId"]
+
+
 # ---- Security
 
 
@@ -190,5 +209,9 @@ ANSWERS = {
     133: _bind_storage,
     135: lambda service, session, request: {"list": service.plans},
     136: _drive_token,
+    138: _set_drive_folder,
+    140: _drive_access,
+    176: _upload_address,
+    177: _s3_keys,
     179: lambda service, session, request: {"info": session.account.storage_plans},
 }

@@ -3,6 +3,7 @@ hand tells the second of the minute."""
 
 import colorsys
 import math
+import time
 
 import cairo
 
@@ -10,11 +11,15 @@ from units import FILM_SECONDS, HEIGHT, WIDTH
 
 _FULL_TURN = 2 * math.pi
 _DIAL = (WIDTH - 110, 110, 70)  # centre and radius
+# The moment of a recorded picture, for programs: a stripe along the lower edge with a cell for each bit of the seconds
+# since 1970, the highest first; white is 1.
+_CELLS, _CELL_HEIGHT = 32, 16
 
 
 class Scene:
-    def __init__(self, name: str, number: int) -> None:
-        """Neighbouring numbers give colours that lie far apart."""
+    def __init__(self, name: str, number: int, is_recorded: bool = False) -> None:
+        """Neighbouring numbers give colours that lie far apart. Recorded pictures tell when they were taken."""
+        self._is_recorded = is_recorded
         self._hue = number * 0.382 % 1
         self._backdrop = self._paint_backdrop(name)
         self._surface = cairo.ImageSurface(cairo.FORMAT_RGB24, WIDTH, HEIGHT)
@@ -29,6 +34,8 @@ class Scene:
             self._draw_cloud(context, (start + turn) % _FULL_TURN / _FULL_TURN, height, size)
         self._draw_balloon(context, WIDTH * (0.45 + 0.3 * math.sin(turn)), 270 + 50 * math.sin(3 * turn))
         self._draw_dial(context, turn)
+        if self._is_recorded:
+            self._draw_moment(context, int(moment))
         self._surface.flush()
         return bytes(self._surface.get_data())
 
@@ -80,6 +87,19 @@ class Scene:
         context.stroke()
         context.arc(x, y, 7, 0, _FULL_TURN)
         context.fill()
+
+    @staticmethod
+    def _draw_moment(context: cairo.Context, second: int) -> None:
+        context.select_font_face("sans-serif", cairo.FONT_SLANT_NORMAL, cairo.FONT_WEIGHT_BOLD)
+        context.set_font_size(60)
+        context.set_source_rgb(1, 1, 1)
+        context.move_to(48, 90)
+        context.show_text(time.strftime("%a %d %b  %H:%M:%S", time.localtime(second)))
+        width = WIDTH / _CELLS
+        for cell in range(_CELLS):
+            context.set_source_rgb(*[second >> (_CELLS - 1 - cell) & 1] * 3)
+            context.rectangle(cell * width, HEIGHT - _CELL_HEIGHT, width, _CELL_HEIGHT)
+            context.fill()
 
     def _draw_cloud(self, context: cairo.Context, way: float, y: float, size: float) -> None:
         """From beyond the left edge to beyond the right one."""

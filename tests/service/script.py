@@ -37,6 +37,19 @@
 {"do": "camera", "camera": 57, "address": "127.0.0.57"}
                                        from now on it can also be reached there, in the local network: a phone on port
                                        18080, announcing itself, an IP camera by RTSP on its record's port
+{"do": "storage", "manner": ..}        when recordings are fetched
+                                       "usual"
+                                       "whole"   answers as if ranges were nothing to it
+                                       "busy"    503
+                                       "cut"     breaks off in the middle
+                                       "silent"  takes the request, and that is all
+      "name": "57_"                    only those with this in their file's name
+      "times": 2                       only for the next two requests
+{"do": "stores", ...}                  the stores for recordings from now on, as usual without any of these:
+      "silent": true                   they take requests and never answer
+      "refuse": [401, 503]             the next requests, each with its status
+      "expire": true                   all that gave access until now
+      "free": 500                      MiB in Google Drive; stays so
 {"do": "tv box", "address": "127.0.0.2"}  a TV box there announces itself in the local network, and takes a sign-in
 
 Who watches a camera through the service is refused by an answer, {"command": 83, "refuse": {"command": 1, "code": 7}},

@@ -14,12 +14,15 @@ from ciphers import ServerKey
 from frames import KEEP_ALIVE, THE_SERVER, Damaged, Encryption, Frame, Splitter, pack, unpack
 from rendezvous import Rendezvous
 from script import Script, Step, check, contents, damaged
-from service import PLAIN_REPLIES, Service
+from service import PLAIN_REPLIES, REPLY_COMMANDS, Service
 from session import Refused, Session
+from storage import Storage
+from stores import Stores
 from tv_box import TvBox
 from web import Web
 
 KEEP_ALIVE_SECONDS = 5.0
+RECORDED_MEDIA = 86
 # Fixed, or the kernel would take megabytes from a client whose server reads nothing.
 RECEIVE_BUFFER = 64 * 1024
 PIECE_PAUSE_SECONDS = 0.001
@@ -151,7 +154,9 @@ class Connection:
             self._log("refused", command=frame.command, message=str(refusal))
         if (body := contents(step, usual)) is None:
             return
-        reply = Frame(frame.command, body, is_reply=True, sequence=frame.sequence, source=frame.destination)
+        source = THE_SERVER if frame.command == RECORDED_MEDIA else frame.destination  # that device had no answer
+        command = REPLY_COMMANDS.get(frame.command, frame.command)
+        reply = Frame(command, body, is_reply=True, sequence=frame.sequence, source=source)
         is_plain = frame.command in PLAIN_REPLIES or frame.destination != THE_SERVER
         reply.encryption = Encryption.PLAIN if is_plain else Encryption.AES
         if delay := step.get("delay", delay):
@@ -209,10 +214,12 @@ class StandIn:
     """All servers and the script that a test gives them."""
 
     def __init__(self) -> None:
-        self._service = Service()
+        self._stores = Stores(log)
+        self._service = Service(self._stores)
         self._service.deliver = self._deliver
         self._script = Script()
         self._web = Web(log)
+        self._storage = Storage(log, self._service.history.find)
         self._servers = {name: Server(name, self._service, self._script) for name in ("gateway", "application")}
         self._service.relay = self._servers["application"].relay
 
@@ -230,10 +237,12 @@ class StandIn:
         application_port = await self._servers["application"].listen(host, application_port)
         self._service.application_server = (host, application_port)
         self._service.web_domain = f"{host}:{await self._web.listen(host)}"
+        self._service.history.storage_address = await self._storage.listen(host)
         await Rendezvous(log).listen(host, rendezvous_port)
         if tv_box:
             await TvBox(log).join(tv_box)
-        log("listening", address=host, gatewayPort=gateway_port, applicationPort=application_port)
+        stores = await self._stores.listen(host)
+        log("listening", address=host, gatewayPort=gateway_port, applicationPort=application_port, **stores)
         if with_cameras:
             for id in self._service.accounts[0].at_home:
                 await self._camera(id).come_home()
@@ -263,6 +272,10 @@ class StandIn:
                     await camera.come_home(step["address"])
                 if "manner" in step:
                     await camera.behave(step["manner"])
+            case "storage":
+                self._storage.behave(step["manner"], step.get("name", ""), step.get("times", 1 << 30))
+            case "stores":
+                self._stores.behave(step)
             case "tv box":
                 await TvBox(log).join(step["address"])
             case "behave":

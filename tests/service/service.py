@@ -10,6 +10,7 @@ from collections.abc import Callable
 from pathlib import Path
 from typing import Any
 
+import history
 import home
 import users
 from account import Account, Record
@@ -17,6 +18,7 @@ from camera import Camera
 from ciphers import encrypt_rsa_block
 from frames import THE_SERVER, Encryption, Frame
 from session import Device, Refused, Session
+from stores import Stores
 from stream import STREAM_KEY
 
 FIRST_ADDRESS_ID = 4660
@@ -34,7 +36,8 @@ TALK = 80
 
 
 class Service:
-    def __init__(self) -> None:
+    def __init__(self, stores: Stores) -> None:
+        self.stores = stores
         household = json.loads((Path(__file__).parent / "household.json").read_text(encoding="utf-8"))
         self.accounts = [Account(**household["account"])]
         self.plans: list[Record] = household["plans"]
@@ -51,6 +54,7 @@ class Service:
         self.relay: Callable[[Frame], None] = lambda frame: None
         # Whether a device that has not registered a key finds one made for it.
         self.makes_device_keys = True
+        self.history = history.History(self.accounts)
         self._cameras: dict[int, Camera] = {}
         self._sessions: dict[str, Session] = {}
         # Every other token is good: a device stays signed in when the servers were started anew.
@@ -91,7 +95,7 @@ class Service:
         return self.devices.setdefault(address_id, Device(address_id))
 
     def camera(self, record: Record) -> Camera:
-        return self._cameras.setdefault(record["id"], Camera(record, lambda frame: self.relay(frame)))
+        return self._cameras.setdefault(record["id"], Camera(record, lambda frame: self.relay(frame), self.history.find))
 
     def push(self, account: Account, change: str, info: Record) -> None:
         self.deliver(account, CHANGE_PUSH, {"type": change, "info": info})
@@ -272,12 +276,15 @@ _ANSWERS = {
     69: Service._set_push_token,
     90: Service._bind_camera,
     91: Service._bind_viewer,
+    **history.ANSWERS,
     **home.ANSWERS,
     **users.ANSWERS,
 }
 
 # Those that a client may send before it has signed in; all but the sign-in itself are answered plain.
 OPEN_REQUESTS = {2, 3, 5, 15, 16, 17, 18, 28, 29, 90, 91}
+# By the commands of their requests; all others have the same.
+REPLY_COMMANDS = {140: 136}
 PLAIN_REPLIES = {2, 3, 5, 15, 28}
 SECRET_REQUESTS = {5, 15, 16, 17, 18, 28, 90, 91}
 KEY_REQUESTS = {16, 17, 18, 90, 91}

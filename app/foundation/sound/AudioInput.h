@@ -23,7 +23,8 @@ public:
     virtual ~AudioInput() = default;
 
     /// Returns at once.
-    virtual void start(const AudioOutput::Format& format, const Receiver& receive, const MissingCallback& onMissing) = 0;
+    virtual void start(const AudioOutput::Format& format, const Receiver& receive,
+                       const MissingCallback& onMissing) = 0;
     /// Neither function runs any more after this returns.
     virtual void stop() = 0;
 };

@@ -23,7 +23,8 @@ void PulseAudioInput::start(const AudioOutput::Format& format, const Receiver& r
     stop();
     m_receive = receive;
     m_onMissing = onMissing;
-    m_stream = std::make_unique<PulseStream>(format, [this](pa_stream* stream) { findMicrophone(stream); }, onMissing);
+    m_stream = std::make_unique<PulseStream>(
+        format, [this](pa_stream* stream) { findMicrophone(stream); }, onMissing);
 }
 
 void PulseAudioInput::stop() {

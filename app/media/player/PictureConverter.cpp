@@ -10,13 +10,17 @@ PictureConverter::~PictureConverter() {
 }
 
 std::shared_ptr<PlayerPicture> PictureConverter::convert(const AVFrame& frame) {
+    return convert(frame, frame.width, frame.height);
+}
+
+std::shared_ptr<PlayerPicture> PictureConverter::convert(const AVFrame& frame, int width, int height) {
     m_scaler = sws_getCachedContext(m_scaler, frame.width, frame.height, static_cast<AVPixelFormat>(frame.format),
-                                    frame.width, frame.height, AV_PIX_FMT_RGBA, SWS_BICUBIC, nullptr, nullptr, nullptr);
-    const std::shared_ptr<PicturePool::Picture> picture = m_scaler ? m_pool.take(frame.width, frame.height) : nullptr;
+                                    width, height, AV_PIX_FMT_RGBA, SWS_BICUBIC, nullptr, nullptr, nullptr);
+    const std::shared_ptr<PicturePool::Picture> picture = m_scaler ? m_pool.take(width, height) : nullptr;
     if (!picture)
         return nullptr;
     std::uint8_t* const rows[] = {picture->memory};
-    const int rowSizes[] = {4 * frame.width};
+    const int rowSizes[] = {4 * width};
     sws_scale(m_scaler, frame.data, frame.linesize, 0, frame.height, rows, rowSizes);
     return picture;
 }

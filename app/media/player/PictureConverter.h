@@ -15,6 +15,7 @@ public:
 
     /// In the frame's own size. Null for a format that can't be converted.
     std::shared_ptr<PlayerPicture> convert(const AVFrame& frame);
+    std::shared_ptr<PlayerPicture> convert(const AVFrame& frame, int width, int height);
 
 private:
     PicturePool m_pool;

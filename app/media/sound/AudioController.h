@@ -12,8 +12,8 @@
 #include <string>
 #include <vector>
 
-/// Voice between people and cameras: one channel with 8,000 samples a second. It hands on what the microphone hears, and
-/// plays what is pushed; while something waits to be played, it hears nothing. Main thread only, unless noted.
+/// Voice between people and cameras: one channel with 8,000 samples a second. It hands on what the microphone hears,
+/// and plays what is pushed; while something waits to be played, it hears nothing. Main thread only, unless noted.
 class AudioController {
 public:
     static constexpr int SAMPLE_RATE = 8000;

@@ -61,12 +61,21 @@ void takeFirmwareVersions(const MYJson::Value& reply) {
     FirmwareVersionTable = table;
 }
 
+/// A reply that comes after the sign-out belongs to an account that must not get the next one's recordings.
+bool isSignedOut() {
+    return store()->getUserId() == -1;
+}
+
 void takeDriveAccess(const MYJson::Value& reply) {
+    if (isSignedOut())
+        return;
     ClientDelegate::getInstance()->onDriveAccess(jsonText(reply, "accessToken"), jsonText(reply, "refreshToken"),
                                                  jsonText(reply, "folderId"));
 }
 
 void takeCloudCredentials(const MYJson::Value& reply) {
+    if (isSignedOut())
+        return;
     AccountData* account = store();
     account->setCloudSecretAccessKey(jsonText(reply, "SecretAccessKey"));
     account->setCloudAccessKeyId(jsonText(reply, "AccessKeyId"));

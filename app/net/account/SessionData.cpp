@@ -44,6 +44,7 @@ std::string SessionData::loadUserAuthKey(int userId) const {
 }
 
 void SessionData::clearSession() {
+    ++m_sessionNumber;
     m_values.reset();
 
     UserDefault* settings = UserDefault::getInstance();

@@ -3,6 +3,7 @@
 #include "app/net/account/AccountRecords.h"
 #include "app/net/account/SharedValues.h"
 
+#include <atomic>
 #include <string>
 #include <utility>
 
@@ -12,6 +13,9 @@ public:
     using UserRecord = ::UserRecord;
 
     // ---- The session
+
+    /// Another one after each sign-out: what a server told to one session mustn't serve the next.
+    int getSessionNumber() const { return m_sessionNumber; }
 
     /// A `DeviceMode`, or 0 for none.
     int getMode() const { return m_values.get(&Values::mode); }
@@ -118,4 +122,5 @@ private:
     };
 
     SharedValues<Values> m_values;
+    std::atomic<int> m_sessionNumber = 1;
 };

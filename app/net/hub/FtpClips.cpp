@@ -54,8 +54,6 @@ void FtpClips::onLogin(int client, const std::string& user, const std::string& p
     Client record;
     record.user = int32ToString(accountId) + '-' + int32ToString(cameraId);
     record.clip.cameraId = cameraId;
-    const auto now = engine::Clock::getInstance().now().time_since_epoch();
-    record.clip.startTime = std::chrono::floor<std::chrono::milliseconds>(now).count();
     const std::lock_guard lock(m_mutex);
     m_clients.insert_or_assign(client, std::move(record));
 }
@@ -68,6 +66,8 @@ void FtpClips::onStoreBegin(int client, const std::string& fileName) {
     const std::string name = fileName.substr(fileName.rfind('/') + 1);
     Client& uploader = record->second;
     uploader.clip.path = m_directory + uploader.user + name.c_str(); // without what follows a zero byte
+    const auto now = engine::Clock::getInstance().now().time_since_epoch();
+    uploader.clip.endTime = std::chrono::floor<std::chrono::milliseconds>(now).count();
     uploader.file = createFile(uploader.clip.path);
     uploader.complete = false;
 }

@@ -12,7 +12,7 @@
 struct FtpClip {
     std::string path;
     int cameraId = 0;
-    std::int64_t startTime = 0; // milliseconds since 1970
+    std::int64_t endTime = 0; // milliseconds since 1970; cameras upload a clip when it is complete
 };
 
 /// Stores what the account's cameras upload by FTP. Any thread; the server names each control connection by an id.

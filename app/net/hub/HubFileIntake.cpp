@@ -111,5 +111,5 @@ void HubFileIntake::announce(const std::string& url) {
 
 void HubFileIntake::makeRecordings() {
     for (const FtpClip& clip : m_clips.takeComplete())
-        ClientDelegate::getInstance()->recordClip(clip.path, clip.cameraId, clip.startTime);
+        ClientDelegate::getInstance()->recordClip(clip.path, clip.cameraId, clip.endTime);
 }

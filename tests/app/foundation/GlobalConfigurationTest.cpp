@@ -3,6 +3,9 @@
 
 #include <cstdlib>
 #include <gtest/gtest.h>
+#include <string>
+#include <utility>
+#include <vector>
 
 namespace {
 
@@ -17,14 +20,15 @@ TEST(GlobalConfiguration, TakesTheAddressesThatTheServiceFileNames) {
 }
 
 TEST(GlobalConfiguration, StartsAsTheShippedServiceFileSays) {
-    const std::string values[] = {GatewayHost, GatewayAddress, LocalTestStorageUrl1, LocalTestStorageUrl2};
-    for (std::string* value : {&GatewayHost, &GatewayAddress, &LocalTestStorageUrl1, &LocalTestStorageUrl2})
-        value->clear();
+    std::string* const addresses[] = {&GatewayHost,          &GatewayAddress,   &LocalTestStorageUrl1,
+                                      &LocalTestStorageUrl2, &GoogleDriveHost,  &B2DownloadHost,
+                                      &ChinaBucketSuffix,    &LocalStorageHost, &S3Domain};
+    std::vector<std::string> values;
+    for (std::string* address : addresses)
+        values.push_back(std::exchange(*address, ""));
     loadServiceConfiguration();
-    EXPECT_EQ(GatewayHost, values[0]);
-    EXPECT_EQ(GatewayAddress, values[1]);
-    EXPECT_EQ(LocalTestStorageUrl1, values[2]);
-    EXPECT_EQ(LocalTestStorageUrl2, values[3]);
+    for (std::size_t i = 0; i < values.size(); ++i)
+        EXPECT_EQ(*addresses[i], values[i]);
 }
 
 TEST(GlobalConfiguration, TakesTheGatewayThatTheEnvironmentNames) {

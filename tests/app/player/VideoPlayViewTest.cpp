@@ -383,7 +383,7 @@ TEST_F(UndrawnVideoTest, MovesACameraBySwipes) {
     open("Front Door");
     ASSERT_TRUE(connects());
     const auto swipe = [this] {
-        press({300, 500});
+        press({300, 850});
         dragBy({0, -60});
         lift();
         host().refresh(15);

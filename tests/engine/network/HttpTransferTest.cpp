@@ -161,6 +161,39 @@ TEST(HttpTransferTest, EndsAfterSilenceButNotDuringALongAnswer) {
     EXPECT_EQ(get(slow.url("/"), 1s).body.size(), 25U);
 }
 
+TEST(HttpTransferTest, KeepsSignedUploadsAsTheyAre) {
+    const HttpServer server([](const std::string&, const auto&) {
+        return "HTTP/1.1 307 Elsewhere\r\nLocation: /other\r\nContent-Length: 0\r\n\r\n";
+    });
+    HttpTransfer transfer(10s);
+    transfer.keepRequestsUnchanged();
+    for (const auto type : {HttpRequest::Type::PUT, HttpRequest::Type::POST}) {
+        const auto request = makeRequest(server.url("/"), type, {"Content-Type: text/plain"}, "signed");
+        EXPECT_EQ(transfer.perform(*request).statusCode, 307);
+        EXPECT_THAT(server.requests().back(), AllOf(HasSubstr("\r\nContent-Type: text/plain\r\n"), EndsWith("signed")));
+    }
+    EXPECT_EQ(server.requests().size(), 2U);
+}
+
+TEST(HttpTransferTest, EndsWhenItIsStopped) {
+    const LoopbackServer mute;
+    const auto start = std::chrono::steady_clock::now();
+    HttpTransfer transfer(10s);
+    transfer.setStopCondition([start] { return std::chrono::steady_clock::now() > start + 200ms; });
+    for (const std::string protocol : {"http", "https"})
+        expectFailure(transfer.perform(*makeRequest(protocol + "://127.0.0.1:" + std::to_string(mute.port()))),
+                      "abort");
+    EXPECT_LT(std::chrono::steady_clock::now() - start, 2s);
+}
+
+TEST(HttpTransferTest, TellsThatAHostIsUnknown) {
+    HttpTransfer transfer(10s);
+    EXPECT_TRUE(transfer.perform(*makeRequest("http://nobody.invalid/")).hostIsUnknown);
+    transfer.setStopCondition([] { return false; });
+    EXPECT_TRUE(transfer.perform(*makeRequest("http://nobody.invalid/")).hostIsUnknown);
+    EXPECT_FALSE(transfer.perform(*makeRequest("file:///etc/hostname")).hostIsUnknown);
+}
+
 TEST(HttpTransferTest, TrustsOnlyKnownAuthoritiesAndTheRightHost) {
     const TemporaryHome home;
     const TestCertificate right("127.0.0.1");

@@ -1,5 +1,6 @@
 #include "app/net/hub/HubFileIntake.h"
 
+#include "engine/platform/headless/ManualClock.h"
 #include "tests/support/AccountTest.h"
 
 #include <gmock/gmock.h>
@@ -82,6 +83,21 @@ TEST_F(FtpClipsTest, HostileNamesStayInTheCache) {
     EXPECT_EQ(m_home.read("secret"), "secret");
     EXPECT_EQ(std::distance(std::filesystem::directory_iterator(m_home.path()), std::filesystem::directory_iterator()),
               static_cast<std::ptrdiff_t>(outside));
+}
+
+TEST_F(FtpClipsTest, EachClipOfAConnectionEndsWhenItsUploadBegins) {
+    engine::ManualClock clock(engine::Clock::TimePoint(1'700'000'000s));
+    m_clips.onLogin(1, "12-7", "gull");
+    for (const char* name : {"first.mp4", "second.mp4"}) {
+        clock.advance(90'250ms);
+        m_clips.onStoreBegin(1, name);
+        clock.advance(5s);
+        m_clips.onStoreEnd(1);
+    }
+    const std::vector<FtpClip> clips = m_clips.takeComplete();
+    ASSERT_EQ(clips.size(), 2u);
+    EXPECT_EQ(clips[0].endTime, 1'700'000'090'250);
+    EXPECT_EQ(clips[1].endTime, 1'700'000'185'500);
 }
 
 TEST_F(FtpClipsTest, AnUploadThatBreaksOffIsAnEvent) {

@@ -1,0 +1,127 @@
+#include "app/events/EventListPage.h"
+
+#include "app/events/EventRow.h"
+#include "app/foundation/GlobalConfiguration.h"
+#include "app/foundation/JsonHelpers.h"
+#include "app/foundation/LangText.h"
+#include "app/foundation/SGTime.h"
+#include "app/net/FrameFormat.h"
+#include "app/net/ServerChangeMgr.h"
+#include "app/ui/Pages.h"
+#include "app/ui/widgets/LoadingLayer.h"
+#include "app/ui/widgets/UITemplateLayout.h"
+#include "engine/ui/ListView.h"
+
+#include <algorithm>
+
+using namespace engine;
+
+namespace {
+
+constexpr char TAG[] = "EventList"; // the service repeats it
+constexpr int MOST_EVENTS = 30;     // in one answer
+constexpr int ROWS_PER_FRAME = 4;   // so that scrolling stays smooth
+constexpr float PATIENCE = 20;      // seconds
+
+} // namespace
+
+bool EventListPage::init(const Size& size, const std::string& title, const std::vector<CameraRecord>& cameras) {
+    if (!FormPage::init(size, title))
+        return false;
+    for (const CameraRecord& camera : cameras)
+        m_sources.push_back({camera, {}, nowMillis() / 1000});
+    return true;
+}
+
+void EventListPage::onEnter() {
+    FormPage::onEnter();
+    scheduleUpdate();
+    if (!m_sources.empty())
+        LoadingLayer::show(LoadingLayer::REPLY_SECONDS, LoadingLayer::OnTimeout::LEAVE);
+}
+
+void EventListPage::onExit() {
+    unscheduleUpdate();
+    FormPage::onExit();
+}
+
+// ---- More while the user scrolls
+
+void EventListPage::update(float seconds) {
+    for (Source& source : m_sources)
+        source.patience -= seconds;
+    for (int i = 0; i < ROWS_PER_FRAME && isEndNear(); ++i) {
+        Source* next = findNext();
+        if (!next)
+            break;
+        addEvent(next->camera, next->events.front());
+        next->events.pop_front();
+    }
+    if (m_isEmpty && std::ranges::all_of(m_sources, &Source::isExhausted)) {
+        m_isEmpty = false;
+        addRow(UITemplateLayout::create())
+            ->loadTitle({m_contentSize.width, ROW_HEIGHT}, getLangText(TextId::NO_EVENTS));
+    }
+}
+
+bool EventListPage::isEndNear() const {
+    return getList()->innerContainer()->getPosition().y > -getList()->getContentSize().height;
+}
+
+EventListPage::Source* EventListPage::findNext() {
+    Source* next = nullptr;
+    bool isComplete = true;
+    for (Source& source : m_sources) {
+        if (!source.events.empty()) {
+            if (!next || source.events.front().time > next->events.front().time)
+                next = &source;
+        } else if (!source.isExhausted) {
+            isComplete = false;
+            if (source.patience <= 0)
+                askForOlder(source);
+        }
+    }
+    return isComplete ? next : nullptr;
+}
+
+void EventListPage::askForOlder(Source& source) {
+    source.patience = PATIENCE;
+    MYJson::Value body;
+    body["cameraId"] = static_cast<unsigned>(source.camera.id);
+    body["from"] = 0;
+    body["to"] = static_cast<Json::Int64>(source.to);
+    body["dir"] = false;
+    body["type"].append("motion");
+    body["type"].append("sound");
+    body["Limit"] = MOST_EVENTS;
+    body["tag"] = TAG;
+    ServerChangeMgr::getInstance()->sendFrame(FrameCommand::EVENT_GET_LIST, FRAME_REQUEST, jsonToString(body),
+                                              FRAME_AES, SERVER_ADDR_ID);
+}
+
+bool EventListPage::expectsReply(FrameCommand command) const {
+    return command == FrameCommand::EVENT_GET_LIST;
+}
+
+void EventListPage::onReply(FrameCommand, const MYJson::Value& body) {
+    const EventListReply reply = EventListReply::parse(body);
+    const auto source = std::ranges::find_if(m_sources, [&reply](const Source& candidate) {
+        return static_cast<unsigned>(candidate.camera.id) == reply.cameraId && candidate.to == reply.to;
+    });
+    if (source == m_sources.end() || reply.tag != TAG || source->isExhausted)
+        return;
+    source->isExhausted = reply.isRefused || reply.events.size() < MOST_EVENTS;
+    source->events.assign(reply.events.begin(), reply.events.end());
+    source->patience = 0;
+    if (!reply.events.empty())
+        source->to = reply.events.back().time - 1;
+}
+
+void EventListPage::addEvent(const CameraRecord& camera, const Event& event) {
+    m_isEmpty = false;
+    const std::string cameraName = m_sources.size() > 1 ? camera.name : "";
+    EventRow* row = EventRow::create(m_contentSize.width, event, cameraName);
+    row->setClickCallback([camera, moment = event.time * 1000](Ref*) { openRecording(camera, moment); });
+    addRow(row);
+    getList()->refreshItems();
+}

@@ -1,0 +1,37 @@
+#include "app/media/format/RecordingIndex.h"
+
+namespace {
+
+constexpr std::uint32_t SECOND = 1000;
+
+} // namespace
+
+bool RecordingIndex::add(bool isKeyFrame, std::uint32_t time, std::size_t size, std::int64_t now) {
+    if (isKeyFrame) {
+        if (isEmpty()) {
+            m_start = now;
+            m_firstTime = time;
+        }
+        m_duration = getDurationUntil(time);
+        const std::uint32_t second = m_duration / SECOND;
+        // Only the first second takes another key frame: it replaces the entry.
+        m_skips = second >= m_keyFrames.size() || (second > 0 && second <= m_lastSecond);
+        if (!m_skips) {
+            m_keyFrames[second] = {static_cast<std::uint32_t>(m_size), static_cast<std::uint32_t>(size)};
+            m_lastSecond = static_cast<std::uint16_t>(second);
+        }
+    }
+    if (m_skips)
+        return false;
+    m_size += size;
+    return true;
+}
+
+std::int64_t RecordingIndex::getEnd(std::uint32_t nextTime, std::int64_t now) const {
+    return isEarlier(nextTime) ? now : m_start + getDurationUntil(nextTime) / SECOND * SECOND;
+}
+
+void RecordingIndex::writeTo(StreamHeader& header) const {
+    header.length = m_lastSecond;
+    header.keyFrames = m_keyFrames;
+}

@@ -1,0 +1,47 @@
+#pragma once
+
+#include "app/media/recordings/KnownRecordings.h"
+#include "app/media/recordings/NetCameraFileV3.h"
+#include "app/media/recordings/RecordingAddress.h"
+
+#include <cstdint>
+#include <memory>
+#include <optional>
+#include <string>
+
+struct RangeResponse;
+
+/// Reads a recording from a storage in the web, or out of this device's own folder, as fast as it comes: first the
+/// header, then range after range.
+class NetCameraFileService final : public NetCameraFileV3 {
+public:
+    NetCameraFileService(const std::string& baseUrl, const std::string& filePath, const RecordingAddress& address,
+                         const RecordingSources& sources, Reading reading);
+    ~NetCameraFileService() override;
+
+private:
+    using Answer = void (NetCameraFileService::*)(const RangeResponse& response);
+
+    void fetch(const RecordingLayout::Range& range, Answer answer);
+    /// Counts a failure; false when it was one too many.
+    bool mayTryAgain(const RangeResponse& response, int tries);
+
+    void requestHeader();
+    void takeHeader(const RangeResponse& response);
+    void begin();
+    void requestRange();
+    void takeRange(const RangeResponse& response);
+
+    const std::string m_baseUrl;
+    const std::string m_filePath;
+    const RecordingAddress m_address;
+    const RecordingSources m_sources;
+
+    std::shared_ptr<const KnownRecordings::Recording> m_recording; // null until the header has come
+    std::int64_t m_request = 0;
+    int m_failures = 0; // of the present request
+
+    std::optional<int> m_second; // at which the present range begins; nothing at the end
+    RecordingLayout::Range m_range;
+    int m_rangeSeconds = 1; // the first one is short, for a quick start
+};

@@ -1,0 +1,162 @@
+#include "app/media/recordings/RangeDownloads.h"
+
+#include "app/foundation/GlobalConfiguration.h"
+
+#include <algorithm>
+#include <array>
+#include <fstream>
+#include <mutex>
+#include <utility>
+
+namespace {
+
+constexpr std::size_t WORKERS = 3;
+/// The recordings of an account lie in one or two places; others may be left over from the account before.
+constexpr std::size_t MOST_HOSTS = 4;
+
+constexpr int PARTIAL_CONTENT = 206;
+
+} // namespace
+
+/// The requests to one host, between the main thread and the workers.
+class RangeDownloads::Host final : public RangeRequestQueue {
+public:
+    explicit Host(const std::string& baseUrl) : m_baseUrl(baseUrl) {
+        for (auto& worker : m_workers)
+            worker = std::make_unique<HttpKeepLiveClient>(baseUrl, *this);
+    }
+
+    const std::string& getBaseUrl() const { return m_baseUrl; }
+
+    void add(RangeRequest request) {
+        {
+            const std::lock_guard lock(m_mutex);
+            m_wanted.push_back(request.id);
+            m_waiting.push_back(std::move(request));
+        }
+        wake();
+    }
+
+    void cancel(std::int64_t id) {
+        {
+            const std::lock_guard lock(m_mutex);
+            if (std::erase(m_wanted, id) == 0)
+                return;
+            std::erase_if(m_waiting, [id](const RangeRequest& request) { return request.id == id; });
+        }
+        wake();
+    }
+
+    std::vector<RangeResponse> takeFinished() {
+        const std::lock_guard lock(m_mutex);
+        return std::exchange(m_finished, {});
+    }
+
+    bool isIdle() {
+        const std::lock_guard lock(m_mutex);
+        return m_wanted.empty() && m_finished.empty();
+    }
+
+private:
+    void wake() {
+        for (auto& worker : m_workers)
+            worker->wake();
+    }
+
+    RangeRequest takeNextRangeRequest() override {
+        const std::lock_guard lock(m_mutex);
+        if (m_waiting.empty())
+            return {};
+        RangeRequest request = std::move(m_waiting.front());
+        m_waiting.pop_front();
+        return request;
+    }
+
+    void finishRangeRequest(RangeResponse& response) override {
+        const std::lock_guard lock(m_mutex);
+        if (std::erase(m_wanted, response.id) > 0)
+            m_finished.push_back(std::move(response));
+    }
+
+    bool isWanted(std::int64_t id) override {
+        const std::lock_guard lock(m_mutex);
+        return std::ranges::find(m_wanted, id) != m_wanted.end();
+    }
+
+    const std::string m_baseUrl;
+
+    std::mutex m_mutex; // guards the next three
+    std::deque<RangeRequest> m_waiting;
+    std::vector<std::int64_t> m_wanted; // waiting or on their way
+    std::vector<RangeResponse> m_finished;
+
+    std::array<std::unique_ptr<HttpKeepLiveClient>, WORKERS> m_workers; // go first
+};
+
+RangeDownloads::RangeDownloads(int longestSilence) : m_longestSilence(longestSilence) {}
+
+RangeDownloads::~RangeDownloads() = default;
+
+RangeDownloads::Host& RangeDownloads::findHost(const std::string& baseUrl) {
+    const auto found =
+        std::ranges::find_if(m_hosts, [&baseUrl](const auto& host) { return host->getBaseUrl() == baseUrl; });
+    if (found != m_hosts.end()) {
+        std::rotate(m_hosts.begin(), found, found + 1);
+    } else {
+        m_hosts.push_front(std::make_unique<Host>(baseUrl));
+        if (m_hosts.size() > MOST_HOSTS && m_hosts.back()->isIdle())
+            m_hosts.pop_back();
+    }
+    return *m_hosts.front();
+}
+
+std::int64_t RangeDownloads::fetch(const std::string& baseUrl, const std::string& path, std::uint64_t begin,
+                                   std::uint64_t end, Callback onResponse) {
+    RangeRequest request;
+    request.path = path;
+    request.id = ++m_lastId;
+    request.firstByte = static_cast<std::int64_t>(begin);
+    request.lastByte = static_cast<std::int64_t>(end) - 1;
+    request.longestSilence = m_longestSilence;
+    m_callbacks[request.id] = std::move(onResponse);
+    findHost(baseUrl).add(std::move(request));
+    return m_lastId;
+}
+
+std::int64_t RangeDownloads::readOwnFile(const std::string& name, std::uint64_t begin, std::uint64_t end,
+                                         Callback onResponse) {
+    RangeResponse response;
+    response.id = ++m_lastId;
+    std::ifstream file(WritablePath + "storage/" + name, std::ios::binary | std::ios::ate);
+    const std::streamoff size = file ? static_cast<std::streamoff>(file.tellg()) : 0;
+    end = std::min(end, static_cast<std::uint64_t>(std::max<std::streamoff>(size, 0)));
+    if (begin < end) {
+        response.body.resize(end - begin);
+        file.seekg(static_cast<std::streamoff>(begin));
+        if (file.read(response.body.data(), static_cast<std::streamsize>(response.body.size()))) {
+            response.status = PARTIAL_CONTENT;
+            response.header = "Content-Range: bytes " + std::to_string(begin) + '-' + std::to_string(end - 1) + '/' +
+                              std::to_string(size) + "\r\n";
+        }
+    }
+    m_callbacks[response.id] = std::move(onResponse);
+    m_ownFiles.push_back(std::move(response));
+    return m_lastId;
+}
+
+void RangeDownloads::cancel(std::int64_t id) {
+    if (m_callbacks.erase(id) == 0)
+        return;
+    for (const auto& host : m_hosts)
+        host->cancel(id);
+}
+
+void RangeDownloads::dispatch() {
+    std::vector<RangeResponse> finished = std::exchange(m_ownFiles, {});
+    for (const auto& host : m_hosts)
+        std::ranges::move(host->takeFinished(), std::back_inserter(finished));
+    for (const RangeResponse& response : finished)
+        // A callback may cancel others.
+        if (auto callback = m_callbacks.extract(response.id))
+            callback.mapped()(response);
+}

@@ -1,0 +1,40 @@
+#include "app/media/upload/ClipBuffer.h"
+
+#include <algorithm>
+#include <string>
+#include <utility>
+
+void ClipBuffer::add(bool isKeyFrame, std::uint32_t time, std::string_view unit, std::int64_t now) {
+    if (hasRoomFor(unit.size()) && m_index.add(isKeyFrame, time, unit.size(), now))
+        append(unit);
+}
+
+void ClipBuffer::addGroup(std::uint32_t time, std::string_view units, std::size_t keyFrameSize, std::int64_t now) {
+    add(true, time, units.substr(0, keyFrameSize), now);
+    if (units.size() > keyFrameSize)
+        add(false, 0, units.substr(keyFrameSize), now);
+}
+
+void ClipBuffer::append(std::string_view units) {
+    if (m_file.empty()) {
+        m_file.reserve(StreamHeader::FILE_BLOCK_SIZE + MOST_BYTES); // the system gives only what is written to
+        m_file.resize(StreamHeader::FILE_BLOCK_SIZE);
+    }
+    m_file.insert(m_file.end(), units.begin(), units.end());
+}
+
+void ClipBuffer::clear() {
+    m_index.clear();
+    m_file.clear();
+}
+
+std::vector<char> ClipBuffer::takeFile(StreamHeader header, std::string_view serverKey) {
+    m_index.writeTo(header);
+    std::vector<char> file = std::exchange(m_file, {});
+    clear();
+    const std::string block = header.encryptFileBlock(serverKey);
+    if (block.empty())
+        return {};
+    std::copy(block.begin(), block.end(), file.begin());
+    return file;
+}

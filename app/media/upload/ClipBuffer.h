@@ -1,0 +1,37 @@
+#pragma once
+
+#include "app/media/format/RecordingIndex.h"
+#include "app/media/format/StreamHeader.h"
+
+#include <cstddef>
+#include <cstdint>
+#include <string_view>
+#include <vector>
+
+/// A recording that is collected in memory. Used by one thread.
+class ClipBuffer {
+public:
+    /// Of the units.
+    static constexpr std::size_t MOST_BYTES = 2'621'440;
+    /// It had better end at the next key frame.
+    static constexpr std::size_t ENOUGH_BYTES = 2'097'152;
+
+    const RecordingIndex& getIndex() const { return m_index; }
+    bool isEmpty() const { return m_index.isEmpty(); }
+    bool hasRoomFor(std::size_t size) const { return m_index.getSize() + size <= MOST_BYTES; }
+
+    /// Leaves out a unit without room, and those that `RecordingIndex` doesn't want.
+    void add(bool isKeyFrame, std::uint32_t time, std::string_view unit, std::int64_t now);
+    /// A key frame with the units that follow it.
+    void addGroup(std::uint32_t time, std::string_view units, std::size_t keyFrameSize, std::int64_t now);
+    void clear();
+
+    /// The whole file; the buffer is empty afterwards. Empty without a valid server key.
+    std::vector<char> takeFile(StreamHeader header, std::string_view serverKey);
+
+private:
+    void append(std::string_view units);
+
+    RecordingIndex m_index;
+    std::vector<char> m_file; // the first bytes are kept free for the file block
+};

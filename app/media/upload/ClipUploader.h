@@ -1,0 +1,77 @@
+#pragma once
+
+#include "app/media/upload/RecordedClip.h"
+#include "app/net/FrameCommands.h"
+
+#include <atomic>
+#include <chrono>
+#include <condition_variable>
+#include <mutex>
+#include <optional>
+#include <string>
+#include <thread>
+
+namespace Json {
+class Value;
+}
+
+/// Brings a camera's recordings to the account's cloud storage, one at a time, on a thread of its own, and tells the
+/// service about them. Any thread may call, but for `start` and `stop`, which belong to the stream's.
+class ClipUploader {
+public:
+    ~ClipUploader() { stop(); }
+
+    /// Does nothing while the thread runs.
+    void start(int cameraId);
+    /// Breaks off an upload. What waits is lost.
+    void stop();
+    bool isRunning() const { return m_thread.joinable(); }
+
+    /// Whether there is room for a clip.
+    bool isFree() const;
+    /// Only when there is.
+    void put(RecordedClip clip);
+
+    /// Access to B2, from the service's reply with that number. Replies to others change nothing.
+    void setUploadUrl(int sequence, const std::string& uploadUrl, const std::string& token);
+
+private:
+    struct B2Access {
+        std::string uploadUrl;
+        std::string token;
+        int session = 0; // see SessionData::getSessionNumber
+    };
+    enum class Slot { FREE, WAITING, UPLOADING };
+
+    void run();
+    void uploadStepB2();
+    void uploadStepS3();
+
+    std::optional<RecordedClip> takeClip();
+    void finishClip();
+    /// False once the clip may go nowhere: this ends, or the account is another one.
+    bool isWanted(const RecordedClip& clip) const;
+    void dropOfFormerAccount();
+
+    /// Asks the service for access to the storage, at most every 15 seconds.
+    void requestAccess(FrameCommand command);
+    /// Tells the service how an upload ended. `place` is where the file is, as the service wants to know it.
+    void report(const RecordedClip& clip, const std::string& storage, const std::string& result,
+                const Json::Value& place);
+    void announce(const RecordedClip& clip, Json::Value notice);
+
+    int m_cameraId = 0;
+    std::thread m_thread;
+    std::atomic<bool> m_running = false;
+
+    mutable std::mutex m_mutex; // guards what follows
+    std::condition_variable m_changed;
+    Slot m_slot = Slot::FREE;
+    RecordedClip m_clip;
+    B2Access m_b2;
+    int m_requestSequence = -1; // of the last request for access, as is the next
+    int m_requestSession = 0;
+    std::chrono::steady_clock::time_point m_nextRequest;
+
+    bool m_keysAreRefused = false; // the thread's own
+};

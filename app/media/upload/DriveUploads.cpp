@@ -1,0 +1,290 @@
+#include "app/media/upload/DriveUploads.h"
+
+#include "app/foundation/FileSystem.h"
+#include "app/foundation/JsonHelpers.h"
+#include "app/media/upload/GoogleDriveCalls.h"
+#include "app/net/AccountData.h"
+#include "app/net/FrameFormat.h"
+#include "app/net/LinuxNetMgr.h"
+
+#include <optional>
+#include <utility>
+
+namespace {
+
+using Clock = std::chrono::steady_clock;
+using namespace std::chrono_literals;
+
+constexpr char FOLDER_NAME[] = "videoData";
+constexpr std::size_t MOST_FILES = 10;
+constexpr std::size_t MANY_FILES = 8;
+
+constexpr int UPLOADS_PER_CHECK = 10;
+constexpr std::uint64_t LEAST_SPACE = 1024; // MiB
+
+constexpr std::chrono::milliseconds STEP_TIME = 500ms;
+constexpr std::chrono::milliseconds FAILURE_TIME = 30s;
+constexpr std::chrono::seconds TOKEN_TIME = 60s;
+
+constexpr char EXPIRED[] = "401";
+constexpr char NO_FOLDER[] = "404";
+
+} // namespace
+
+DriveUploads::~DriveUploads() {
+    {
+        const std::lock_guard lock(m_mutex);
+        m_running = false;
+    }
+    m_ended.notify_all();
+    for (std::thread* thread : {&m_uploadThread, &m_cleanupThread})
+        if (thread->joinable())
+            thread->join();
+}
+
+void DriveUploads::startThreads() {
+    if (m_uploadThread.joinable())
+        return;
+    m_uploadThread = std::thread([this] { runUploads(); });
+    m_cleanupThread = std::thread([this] { runCleanup(); });
+}
+
+// ---- What others tell
+
+void DriveUploads::setAccessToken(const std::string& token) {
+    const std::lock_guard lock(m_mutex);
+    dropOfFormerAccount();
+    m_access.accessToken = token;
+}
+
+void DriveUploads::setRefreshToken(const std::string& token) {
+    const std::lock_guard lock(m_mutex);
+    dropOfFormerAccount();
+    m_access.refreshToken = token;
+}
+
+void DriveUploads::setFolderId(const std::string& id) {
+    const std::lock_guard lock(m_mutex);
+    dropOfFormerAccount();
+    if (m_access.folderId.empty())
+        m_access.folderId = id;
+}
+
+void DriveUploads::add(const DriveFile& file) {
+    const std::lock_guard lock(m_mutex);
+    dropOfFormerAccount();
+    if (m_files.size() >= MOST_FILES || file.session != m_access.session) {
+        removeFile(file.path.c_str());
+        return;
+    }
+    m_files.push_back(file);
+    startThreads();
+}
+
+void DriveUploads::announce(const MYJson::Value& recording, int session) {
+    reportToService(FrameCommand::UPLOADED_FILE, jsonToString(recording), session);
+}
+
+void DriveUploads::reportToService(FrameCommand command, const std::string& body, int session) {
+    const std::lock_guard lock(m_mutex);
+    dropOfFormerAccount();
+    if (session != m_access.session)
+        return;
+    m_reports.push_back({command, body});
+    startThreads();
+}
+
+void DriveUploads::dropOfFormerAccount() {
+    const int session = AccountData::getInstance()->getSessionNumber();
+    if (session == m_access.session)
+        return;
+    for (const DriveFile& file : m_files)
+        removeFile(file.path.c_str());
+    m_files.clear();
+    m_reports.clear();
+    m_access = {"", "", "", session};
+    m_nextTokenRequest = {};
+    m_uploadCount = UPLOADS_PER_CHECK - 1; // the first upload has the space looked at
+}
+
+// ---- Both threads
+
+bool DriveUploads::isStopped(const Access& access) const {
+    return !m_running || access.session != AccountData::getInstance()->getSessionNumber();
+}
+
+void DriveUploads::pause(std::chrono::milliseconds time) {
+    std::unique_lock lock(m_mutex);
+    m_ended.wait_for(lock, time, [this] { return !m_running; });
+}
+
+DriveUploads::Access DriveUploads::getAccess() {
+    const std::lock_guard lock(m_mutex);
+    dropOfFormerAccount();
+    return m_access;
+}
+
+void DriveUploads::renewTokens(const Access& expired) {
+    const std::lock_guard lock(m_mutex);
+    if (m_access.accessToken == expired.accessToken)
+        m_access.accessToken = m_access.refreshToken = "";
+    if (Clock::now() < m_nextTokenRequest)
+        return;
+    m_nextTokenRequest = Clock::now() + TOKEN_TIME;
+    LinuxNetMgr::getInstance()->sendFrame(FrameCommand::DRIVE_RENEW_ACCESS, FRAME_REQUEST, "{}", FRAME_AES,
+                                          SERVER_ADDR_ID);
+}
+
+// ---- Uploading
+
+void DriveUploads::runUploads() {
+    while (m_running)
+        if (!uploadStep())
+            pause(STEP_TIME);
+}
+
+bool DriveUploads::uploadStep() {
+    const Access access = getAccess();
+    if (!sendReports())
+        return false;
+    DriveFile file;
+    {
+        const std::lock_guard lock(m_mutex);
+        if (m_files.empty())
+            return false;
+        file = m_files.front();
+    }
+    if (file.session != access.session)
+        return true;
+    if (access.accessToken.empty() || access.refreshToken.empty()) {
+        renewTokens(access);
+        return false;
+    }
+    return access.folderId.empty() ? createFolder(access) : upload(access, file);
+}
+
+bool DriveUploads::sendReports() {
+    const std::lock_guard lock(m_mutex);
+    for (; !m_reports.empty(); m_reports.pop_front())
+        if (!LinuxNetMgr::getInstance()->sendFrame(m_reports.front().command, FRAME_REQUEST, m_reports.front().body,
+                                                   FRAME_AES, SERVER_ADDR_ID))
+            return false;
+    return true;
+}
+
+bool DriveUploads::createFolder(const Access& access) {
+    const std::string id = googleDriveCreateFolder(access.accessToken, FOLDER_NAME, [&] { return isStopped(access); });
+    if (id == EXPIRED) {
+        renewTokens(access);
+        return true;
+    }
+    if (id.empty() || isStopped(access))
+        return false;
+    setFolderId(id);
+    MYJson::Value folder;
+    folder["folderId"] = id;
+    reportToService(FrameCommand::DRIVE_SET_FOLDER, jsonToString(folder), access.session);
+    return true;
+}
+
+bool DriveUploads::upload(const Access& access, const DriveFile& file) {
+    const std::string id =
+        googleDriveUploadFile(access.accessToken, file.path, access.folderId, [&] { return isStopped(access); });
+    if (id == EXPIRED) {
+        renewTokens(access);
+        return true;
+    }
+    if (id == NO_FOLDER) {
+        std::unique_lock lock(m_mutex);
+        m_access.folderId.clear();
+        lock.unlock();
+        dropFileIfManyWait(file);
+        return true;
+    }
+    if (id.empty()) {
+        dropFileIfManyWait(file);
+        return false;
+    }
+
+    dropFile(file);
+    MYJson::Value recording;
+    recording["cameraId"] = file.cameraId;
+    recording["fileName"] = id;
+    recording["startTime"] = MYJson::Int64(file.startTime);
+    recording["endTime"] = MYJson::Int64(file.endTime);
+    recording["storageType"] = "googleDrive";
+    recording["protocol"] = "https";
+    announce(recording, file.session);
+    const std::lock_guard lock(m_mutex);
+    ++m_uploadCount;
+    return true;
+}
+
+void DriveUploads::dropFile(const DriveFile& file) {
+    const std::lock_guard lock(m_mutex);
+    std::erase_if(m_files, [&](const DriveFile& each) { return each.path == file.path; });
+    removeFile(file.path.c_str());
+}
+
+void DriveUploads::dropFileIfManyWait(const DriveFile& file) {
+    std::unique_lock lock(m_mutex);
+    const bool doManyWait = m_files.size() > MANY_FILES;
+    lock.unlock();
+    if (doManyWait)
+        dropFile(file);
+}
+
+// ---- Making room
+
+void DriveUploads::runCleanup() {
+    while (m_running)
+        pause(cleanupStep());
+}
+
+std::chrono::milliseconds DriveUploads::cleanupStep() {
+    const Access access = getAccess();
+    if (std::exchange(m_deletionSession, access.session) != access.session)
+        m_deletions.clear();
+    if (access.accessToken.empty() || access.refreshToken.empty())
+        return STEP_TIME;
+    if (m_deletions.empty() && !chooseDeletions(access)) {
+        renewTokens(access);
+        return STEP_TIME;
+    }
+
+    bool hasFailed = false;
+    std::vector<std::string> left;
+    for (const std::string& id : m_deletions) {
+        const int code = googleDriveDeleteFile(access.accessToken, id, [&] { return isStopped(access); });
+        if (code == 401) {
+            renewTokens(access);
+            return STEP_TIME;
+        }
+        if (code != 200 && code != 404)
+            left.push_back(id); // an empty answer means success, which the next try confirms
+        hasFailed |= code != 0 && code != 200 && code != 404;
+    }
+    m_deletions = std::move(left);
+    return hasFailed ? FAILURE_TIME : STEP_TIME;
+}
+
+bool DriveUploads::chooseDeletions(const Access& access) {
+    {
+        const std::lock_guard lock(m_mutex);
+        if (m_uploadCount < UPLOADS_PER_CHECK)
+            return true;
+        m_uploadCount = 0;
+    }
+    const auto isCallStopped = [&] { return isStopped(access); };
+    const std::optional<std::uint64_t> space = googleDriveGetFreeSpace(access.accessToken, isCallStopped);
+    if (!space || *space >= LEAST_SPACE)
+        return true;
+    const std::string reply = googleDriveListChildren(access.accessToken, access.folderId, isCallStopped);
+    if (reply == EXPIRED)
+        return false;
+    const MYJson::Value files = stringToJson(reply);
+    const MYJson::Value& items = jsonMember(files, "items");
+    for (unsigned i = 0; items.isArray() && i < items.size(); ++i)
+        m_deletions.push_back(jsonText(items[i], "id"));
+    return true;
+}

@@ -1,0 +1,46 @@
+#include "app/media/upload/PreRoll.h"
+
+#include "app/media/upload/ClipBuffer.h"
+
+#include <utility>
+
+void PreRoll::endGroup(std::uint32_t nextTime) {
+    if (!m_open)
+        return;
+    if (nextTime < m_open->time) {
+        clear();
+        return;
+    }
+    if (isFull())
+        m_groups.pop_front();
+    m_groups.push_back(std::move(*m_open));
+    m_open.reset();
+}
+
+void PreRoll::add(bool isKeyFrame, std::uint32_t time, std::string_view unit, std::int64_t now) {
+    if (isKeyFrame)
+        m_open = Group{"", time, unit.size(), now};
+    if (!m_open)
+        return;
+    // A group that fits into no clip is of no use.
+    if (m_open->units.size() + unit.size() > ClipBuffer::MOST_BYTES)
+        m_open.reset();
+    else
+        m_open->units += unit;
+}
+
+void PreRoll::clear() {
+    m_groups.clear();
+    m_open.reset();
+}
+
+void PreRoll::moveTo(ClipBuffer& clip) {
+    std::size_t size = 0;
+    for (const Group& group : m_groups)
+        size += group.units.size();
+    for (; size > ClipBuffer::MOST_BYTES; m_groups.pop_front())
+        size -= m_groups.front().units.size();
+    for (const Group& group : m_groups)
+        clip.addGroup(group.time, group.units, group.keyFrameSize, group.arrival);
+    clear();
+}

@@ -1,0 +1,16 @@
+#pragma once
+
+#include <cstdint>
+#include <string>
+#include <vector>
+
+/// A whole recording on its way to the account's storage. Times are in milliseconds since 1970.
+struct RecordedClip {
+    std::string fileName; // with its folder, such as "30d/12_1607800000000.fm"
+    std::vector<char> bytes;
+    std::int64_t startTime = 0;
+    std::int64_t endTime = 0;
+    std::int64_t expiryTime = 0;
+    std::int64_t eventTime = 0; // 0 when nothing has moved
+    int session = 0;            // it was made in, see SessionData::getSessionNumber
+};

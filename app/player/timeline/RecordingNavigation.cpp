@@ -1,0 +1,343 @@
+#include "app/player/timeline/RecordingNavigation.h"
+
+#include "app/foundation/GlobalConfiguration.h"
+#include "app/foundation/JsonHelpers.h"
+#include "app/foundation/SGTime.h"
+#include "app/net/ServerChangeMgr.h"
+#include "app/player/timeline/CalenderView.h"
+#include "app/ui/widgets/SelectTimeView.h"
+
+#include <algorithm>
+#include <memory>
+
+using namespace engine;
+
+namespace {
+
+constexpr int Z_ORDER = 11; // over the picture, under the buttons
+constexpr float UPRIGHT = -90;
+constexpr float PANEL_HEIGHT = 70;
+
+constexpr std::int64_t SECOND = 1000;
+
+// In seconds
+constexpr float FIRST_PREVIEW = 0.15f; // a short drag needs none
+constexpr float PREVIEW_PAUSE = 0.1f;
+constexpr float SLIDER_PAUSE = 1;
+
+void sendRequest(FrameCommand command, const Json::Value& body) {
+    ServerChangeMgr::getInstance()->sendFrame(command, FRAME_REQUEST, jsonToString(body), FRAME_AES, SERVER_ADDR_ID);
+}
+
+bool isAwaited(const RecordingSegment& segment) {
+    using Answer = RecordingSegment::Answer;
+    return segment.list.state == Answer::WANTED || segment.list.state == Answer::ASKED;
+}
+
+/// All but those that are expiring.
+RecordingPlayback::FileList createPlayList(const RecordingSegment& segment) {
+    const auto files = std::make_shared<RecordingList>();
+    std::ranges::copy_if(segment.recordings, std::back_inserter(*files),
+                         [](const RecordingFileData& recording) { return !isExpiring(recording, nowMillis()); });
+    return files;
+}
+
+} // namespace
+
+RecordingNavigation::RecordingNavigation(Page& page, RecordingPlayback& playback, int cameraId, Node& parent)
+    : m_page(page),
+      m_playback(playback),
+      m_cameraId(static_cast<unsigned>(cameraId)),
+      m_window(cameraId, sendRequest),
+      m_controls({[this] { pickDate(); }, [this] { goToPrevious(); }, [this] { chooseSpeed(); }, [this] { goToNext(); },
+                  [this] {
+                      if (!m_isLive && m_page.useControls())
+                          m_page.goLive();
+                  },
+                  [this](SliderLayout*) { onSliderDragged(); }, [this](SliderLayout*) { onSliderReleased(); }}),
+      m_moment(nowMillis()) {
+    const Size& size = parent.getContentSize(); // lying on its side
+    const float pictureHeight = size.height * size.height / size.width;
+    const auto load = [](const RecordingFileData& recording, std::int64_t moment, RecordedPictureCallback onPicture) {
+        return NetCameraEventsV3::getInstance()->loadThumbnail(recording, moment, std::move(onPicture));
+    };
+    m_timeline = RecordingScrollView::create(
+        {size.height, size.width - 2 * PANEL_HEIGHT - StatusBarHeight - pictureHeight}, *this, load);
+    m_timeline->setRotation(UPRIGHT);
+    m_timeline->setPosition(Vec2(size.width - PANEL_HEIGHT, 0));
+    parent.addChild(m_timeline, Z_ORDER);
+    m_controls.setLive(true);
+}
+
+RecordingNavigation::~RecordingNavigation() {
+    m_timeline->removeFromParent();
+}
+
+void RecordingNavigation::showUpright() {
+    m_timeline->setVisible(true);
+}
+
+void RecordingNavigation::showFullScreen() {
+    m_timeline->setVisible(false);
+}
+
+// ---- Playing
+
+void RecordingNavigation::play(std::int64_t moment) {
+    leaveLive();
+    m_playback.stop();
+    m_drag = Drag::NONE;
+    m_window.lookAt(moment);
+    showMoment(moment);
+    refreshSlider();
+
+    const RecordingSegment* segment = m_window.findSegment(moment);
+    const bool isUnknown = segment && isAwaited(*segment);
+    m_wanted = isUnknown ? std::optional(moment) : std::nullopt;
+    m_page.setBusy(isUnknown);
+    if (isUnknown || (segment && startPlayback(*segment, moment)))
+        m_page.setStatusText(std::nullopt);
+    else
+        showStatus(moment);
+}
+
+bool RecordingNavigation::startPlayback(const RecordingSegment& segment, std::int64_t moment) {
+    const RecordingFileData* recording = m_window.findRecordingAt(moment / SECOND);
+    // The buttons lead to the beginning of a segment, wherever its first recording is.
+    if (recording && recording->isExpired && moment != segment.start)
+        return false;
+    const RecordingPlayback::FileList files = createPlayList(segment);
+    return m_speed > 0 ? m_playback.playFast(files, moment, m_speed) : m_playback.play(files, moment);
+}
+
+void RecordingNavigation::leaveLive() {
+    if (!m_isLive)
+        return;
+    m_isLive = false;
+    m_controls.setLive(false);
+    m_page.leaveLive();
+}
+
+void RecordingNavigation::onLive() {
+    m_playback.stop();
+    m_isLive = true;
+    m_wanted.reset();
+    m_drag = Drag::NONE;
+    setSpeed(0);
+    m_controls.setLive(true);
+    m_timeline->scrollToNow();
+}
+
+void RecordingNavigation::onRecordingsEnded() {
+    const RecordingSegment* segment = m_window.findSegment(m_moment);
+    const std::int64_t next = segment ? segment->end + SECOND : nowMillis();
+    if (next < std::min<std::int64_t>(nowMillis(), m_window.getNewestSegment().end))
+        play(next);
+    else
+        m_page.goLive();
+}
+
+void RecordingNavigation::setSpeed(int speed) {
+    m_speed = speed;
+    m_controls.setFast(speed > 0);
+}
+
+void RecordingNavigation::showStatus(std::int64_t moment) {
+    const std::int64_t second = moment / SECOND;
+    if (m_window.findRecordingAt(second))
+        m_page.setStatusText(TextId::RECORDING_EXPIRED);
+    else
+        m_page.setStatusText(m_window.isOfflineAt(second) ? TextId::OFFLINE : TextId::STANDBY);
+}
+
+void RecordingNavigation::showMoment(std::int64_t moment) {
+    m_moment = moment;
+    m_page.showMoment(moment);
+    m_timeline->scrollToTime(moment / SECOND);
+    if (m_drag != Drag::SLIDER)
+        m_controls.setMoment(moment);
+}
+
+void RecordingNavigation::refreshSlider() {
+    m_sliderPause = SLIDER_PAUSE;
+    const RecordingSegment* segment = m_window.findSegment(m_moment);
+    m_controls.showSegment(segment ? *segment : m_window.getNewestSegment());
+    m_controls.setMoment(m_moment);
+}
+
+void RecordingNavigation::update(float seconds) {
+    if (m_isLive) {
+        m_moment = nowMillis();
+        m_window.lookAt(m_moment);
+    }
+    m_window.update(seconds);
+    m_playback.update(seconds);
+    if (m_window.getEarliest() > 0)
+        m_timeline->setEarliestTime(m_window.getEarliest() / SECOND);
+
+    if (m_drag != Drag::NONE) {
+        if ((m_previewPause -= seconds) < 0)
+            showPreview(m_drag == Drag::SLIDER ? m_controls.getMoment() : m_timeline->getMoment() * SECOND);
+        return;
+    }
+    if (m_playback.isPlaying())
+        showMoment(m_playback.getMoment());
+    if ((m_sliderPause -= seconds) < 0)
+        refreshSlider();
+}
+
+// ---- Answers
+
+void RecordingNavigation::take(const RecordingListReply& reply) {
+    if (reply.cameraId != m_cameraId)
+        return;
+    if (reply.isWithoutStatus) {
+        if (!m_isLive)
+            m_page.goLive();
+    } else if (m_window.take(reply) && m_wanted) {
+        play(*m_wanted);
+    }
+}
+
+void RecordingNavigation::take(const EventListReply& reply) {
+    if (reply.cameraId == m_cameraId)
+        m_window.take(reply);
+}
+
+// ---- Looking for a moment
+
+void RecordingNavigation::startDrag(Drag drag) {
+    leaveLive();
+    m_playback.stop();
+    m_wanted.reset();
+    setSpeed(0);
+    m_page.setBusy(false);
+    m_drag = drag;
+    m_previewPause = FIRST_PREVIEW;
+}
+
+void RecordingNavigation::showPreview(std::int64_t moment) {
+    m_previewPause = PREVIEW_PAUSE;
+    m_window.lookAt(moment);
+    showMoment(moment);
+    const RecordingSegment* segment = m_window.findSegment(moment);
+    if (segment && isAwaited(*segment))
+        return;
+    const RecordingFileData* recording = m_window.findRecordingAt(moment / SECOND);
+    if (recording && !recording->isExpired && m_playback.showPreview(createPlayList(*segment), moment))
+        m_page.setStatusText(std::nullopt);
+    else
+        showStatus(moment);
+}
+
+const RecordingFileData* RecordingNavigation::findRecordingAt(std::int64_t second) {
+    return m_window.findRecordingAt(second);
+}
+
+bool RecordingNavigation::isOfflineAt(std::int64_t second) {
+    return m_window.isOfflineAt(second);
+}
+
+void RecordingNavigation::onTimelineDragStarted() {
+    startDrag(Drag::TIME_LINE);
+}
+
+void RecordingNavigation::onTimelineDragEnded() {
+    if (m_timeline->isAtLiveEnd())
+        m_page.goLive();
+    else
+        play(m_timeline->getMoment() * SECOND);
+}
+
+void RecordingNavigation::seekRecordingTo(std::int64_t second) {
+    if (!m_page.useControls())
+        return;
+    // What led to the event is worth seeing too.
+    constexpr std::int64_t LEAD = 10;
+    constexpr std::int64_t CLOSE = 4; // to the beginning of the recording
+    const std::int64_t moment = second * SECOND;
+    const RecordingSegment* segment = m_window.findSegment(moment);
+    const RecordingFileData* recording = m_window.findRecordingAt(second);
+    if (!segment || !recording)
+        return;
+    const std::int64_t start = recording->start / SECOND;
+    setSpeed(0);
+    if (second - start > LEAD)
+        play((second - LEAD) * SECOND);
+    else if (second - start < CLOSE && start - segment->start / SECOND > LEAD)
+        play((start - LEAD) * SECOND);
+    else
+        play(start * SECOND);
+}
+
+void RecordingNavigation::onSliderDragged() {
+    if (m_drag != Drag::SLIDER && m_page.useControls())
+        startDrag(Drag::SLIDER);
+}
+
+void RecordingNavigation::onSliderReleased() {
+    if (!m_page.useControls())
+        return;
+    const std::int64_t moment = m_controls.getMoment();
+    if (!m_controls.isAtEnd())
+        play(moment);
+    else if (!m_isLive)
+        m_page.goLive();
+}
+
+// ---- Buttons
+
+void RecordingNavigation::pickDate() {
+    if (!m_page.useControls())
+        return;
+    const Size& page = m_timeline->getParent()->getContentSize();
+    CalenderView* view = CalenderView::create({page.width / 2, page.height * 0.7f});
+    const auto time = SGTime::create();
+    time->setFromEpoch(m_moment);
+    view->setTime(*time);
+    view->setConfirmCallback([this, view](Ref*) {
+        const std::int64_t moment = view->getTime().toEpochMillis();
+        view->removeFromParent();
+        onDatePicked(moment);
+    });
+    m_page.showPopup(view);
+}
+
+void RecordingNavigation::onDatePicked(std::int64_t moment) {
+    if (m_window.getEarliest() < moment && moment < nowMillis())
+        play(moment);
+    else
+        m_page.showMessage(TextId::NO_RECORDING);
+}
+
+void RecordingNavigation::goToPrevious() {
+    if (!m_page.useControls())
+        return;
+    const RecordingSegment* segment = m_window.findSegment(m_moment);
+    if (!segment)
+        segment = &m_window.getNewestSegment();
+    play(m_isLive ? segment->start : segment->start - RecordingSegment::LENGTH);
+}
+
+void RecordingNavigation::goToNext() {
+    if (!m_isLive && m_page.useControls())
+        onRecordingsEnded();
+}
+
+void RecordingNavigation::chooseSpeed() {
+    if (m_isLive || !m_page.useControls())
+        return;
+    if (m_speed > 0) {
+        setSpeed(0);
+        play(m_moment);
+        return;
+    }
+    SelectTimeView* view = SelectTimeView::create();
+    view->setSelectCallback([this, view](Ref*) {
+        const int speed = view->getSelectedTag();
+        view->removeFromParent();
+        setSpeed(speed);
+        play(m_moment);
+    });
+    m_page.showPopup(view);
+}

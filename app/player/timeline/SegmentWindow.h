@@ -1,0 +1,89 @@
+#pragma once
+
+#include "app/media/recordings/OfflineEvents.h"
+#include "app/media/recordings/RecordingFileData.h"
+#include "app/media/recordings/RecordingReplies.h"
+#include "app/net/FrameCommands.h"
+
+#include <json/forwards.h>
+
+#include <cstddef>
+#include <cstdint>
+#include <deque>
+#include <functional>
+#include <utility>
+
+/// Two hours of what a camera recorded. Times are in milliseconds since 1970.
+struct RecordingSegment {
+    static constexpr std::int64_t LENGTH = 7'200'000;
+
+    /// Of the service.
+    struct Answer {
+        enum State { WANTED, ASKED, HERE, REFUSED };
+        State state = WANTED;
+        float patience = 0; // seconds until it is asked for again
+    };
+
+    std::int64_t start = 0;
+    std::int64_t end = 0; // a second before the next one's start
+    Answer list;
+    Answer events{Answer::HERE}; // wanted once there are recordings
+    RecordingList recordings;
+};
+
+/// What is known of a camera's recordings for a day round the moment that the user looks at. It asks the service for
+/// what is missing, the nearest first, and goes with the clock. Main thread only.
+class SegmentWindow {
+public:
+    static constexpr std::size_t SIZE = 12;
+
+    using Request = std::function<void(FrameCommand command, const Json::Value& body)>;
+
+    SegmentWindow(int cameraId, Request request) : m_cameraId(cameraId), m_request(std::move(request)) {}
+
+    /// Moves the window when the moment isn't well within it.
+    void lookAt(std::int64_t moment);
+    void update(float seconds);
+
+    /// False when the reply has changed nothing.
+    bool take(const RecordingListReply& reply);
+    bool take(const EventListReply& reply);
+
+    /// Null outside the window.
+    const RecordingSegment* findSegment(std::int64_t moment) const;
+
+    /// With the present end of the recordings, or the last before it.
+    const RecordingSegment& getNewestSegment() const { return m_segments.front(); }
+    /// When the camera's first recording begins; 0 until it's known.
+    std::int64_t getEarliest() const { return m_earliest; }
+
+    // In seconds since 1970
+
+    /// Null where nothing is recorded.
+    const RecordingFileData* findRecordingAt(std::int64_t second) const;
+    bool isOfflineAt(std::int64_t second) const { return m_offlineEvents.isOffline(second); }
+
+private:
+    /// Counted in segments from the newest one, which is 0; a later moment's is negative.
+    std::int64_t getIndex(std::int64_t moment) const;
+    void rebuild(std::int64_t moment);
+    void askForLists(float seconds);
+    void askForEvents(RecordingSegment& segment, float seconds);
+    void askForNews();
+    void askForOfflineEvents();
+    void requestList(std::int64_t start, std::int64_t end, int limit, const char* tag);
+    void addNews(const RecordingList& recordings);
+
+    int m_cameraId;
+    Request m_request;
+    std::int64_t m_moment = 0;
+    std::deque<RecordingSegment> m_segments; // the newest first; none before the first look
+    OfflineEvents m_offlineEvents;
+    RecordingSegment::Answer m_earliestAnswer;
+    std::int64_t m_earliest = 0;
+
+    // Seconds until the next request
+    float m_listPause = 0;
+    float m_newsPause = 0;
+    float m_offlinePause = 0;
+};

@@ -1,0 +1,260 @@
+#include "app/media/upload/LocalStorageB2Cache.h"
+
+#include "app/net/account/SignIn.h"
+#include "tests/app/media/upload/UploadTest.h"
+
+#include <chrono>
+#include <utility>
+
+using namespace std::chrono_literals;
+using testing::ElementsAre;
+using testing::HasSubstr;
+using testing::IsEmpty;
+using testing::SizeIs;
+
+namespace {
+
+constexpr int S3 = 2;
+constexpr int B2 = 3;
+
+std::vector<std::uint32_t> everyHalfSecond(std::uint32_t from, std::uint32_t to) {
+    std::vector<std::uint32_t> times;
+    for (; from < to; from += 500)
+        times.push_back(from);
+    return times;
+}
+
+/// The test plays the hub: it feeds the cache, and hands it the service's replies.
+class LocalStorageB2CacheTest : public UploadTest, public ovq::EventCustomDelegate {
+protected:
+    LocalStorageB2CacheTest() { ovq::EventCustonListenerManager::getInstance()->addListener(this); }
+    ~LocalStorageB2CacheTest() override { ovq::EventCustonListenerManager::getInstance()->removeListener(this); }
+
+    void onServerFrameEvent(EventCustonServerFrame* frame) override {
+        if (frame->getCommand() != FrameCommand::GET_UPLOAD_ADDRESS)
+            return;
+        const MYJson::Value reply = stringToJson(frame->getBody());
+        const std::string url = deadUrl.empty() ? jsonText(reply, "uploadUrl") : deadUrl;
+        cache.setUploadUrl(frame->getSequence() + 1, "http://127.0.0.1:1/", "of another cache");
+        cache.setUploadUrl(frame->getSequence(), url, jsonText(reply, "authorizationToken"));
+    }
+
+    void start(int storage, const std::string& plan) {
+        AccountData::getInstance()->setRecordingStorage(storage);
+        subscribe(plan);
+        cache.setCameraId(CAMERA);
+        cache.start(EncryptedCamera::makeHeader());
+    }
+
+    void push(const EncryptedCamera::Piece& piece) {
+        const auto start = std::chrono::steady_clock::now();
+        cache.pushFrame(piece.isKeyFrame, piece.time, piece.bytes, isMoving);
+        longestPush = std::max(longestPush, std::chrono::steady_clock::now() - start);
+    }
+    /// A key frame and what follows it until the next one, two seconds later.
+    void pushGroup(std::uint32_t time, std::size_t keyFrameSize = 40) {
+        push(EncryptedCamera::makeKeyFrame(time, keyFrameSize));
+        for (const auto& piece : EncryptedCamera::makeRun(time))
+            push(piece);
+        client.skip(2s);
+    }
+    void pushGroups(std::uint32_t from, std::uint32_t to) {
+        for (; from < to; from += 2000)
+            pushGroup(from);
+    }
+
+    bool waitForUpload() {
+        return client.turnUntil([this] { return !cache.isUploading(); });
+    }
+
+    std::string deadUrl;
+    bool isMoving = false;
+    std::chrono::steady_clock::duration longestPush{};
+    LocalStorageB2Cache cache;
+};
+
+class RecordedHourTest : public LocalStorageB2CacheTest, public testing::WithParamInterface<int> {};
+
+TEST_P(RecordedHourTest, ReachesTheStorageWithoutAGap) {
+    signIn();
+    start(GetParam(), "home_const_30");
+    EXPECT_TRUE(cache.haveSchedule());
+    constexpr std::uint32_t MINUTE = 60'000;
+    for (std::uint32_t minute = 0; minute < 60; ++minute) {
+        pushGroups(minute * MINUTE, (minute + 1) * MINUTE);
+        ASSERT_TRUE(waitForUpload()) << minute; // of the one before
+    }
+    push(EncryptedCamera::makeKeyFrame(60 * MINUTE));
+    ASSERT_TRUE(waitForFrame(87, 60));
+
+    const auto files = stored();
+    ASSERT_THAT(files, SizeIs(60));
+    for (std::uint32_t minute = 0; minute < 60; ++minute) {
+        EXPECT_EQ(pictureTimes(files[minute]), everyHalfSecond(minute * MINUTE, (minute + 1) * MINUTE)) << minute;
+        EXPECT_EQ(notice(minute)["endTime"].asInt64() - notice(minute)["startTime"].asInt64(), MINUTE);
+        if (minute > 0)
+            EXPECT_LE(notice(minute)["startTime"].asInt64() - notice(minute - 1)["endTime"].asInt64(), 1000);
+    }
+
+    const Json::Value first = notice(0);
+    EXPECT_EQ(first["cameraId"], CAMERA);
+    EXPECT_EQ(first["fileName"], GetParam() == B2 ? files[0]["id"] : files[0]["name"]);
+    EXPECT_EQ(first["storageType"], GetParam() == B2 ? "B2" : "S3Local");
+    EXPECT_EQ(first["expired_time"].asInt64() - first["startTime"].asInt64(), 30 * 24 * 3'600'000LL);
+    EXPECT_EQ(first["event_time"], 0);
+    EXPECT_THAT(files[0]["name"].asString(), testing::StartsWith(GetParam() == B2 ? "30d/57_" : "30d/home+42@"));
+    EXPECT_THAT(failures(), IsEmpty());
+}
+
+INSTANTIATE_TEST_SUITE_P(Storages, RecordedHourTest, testing::Values(S3, B2));
+
+TEST_F(LocalStorageB2CacheTest, KeepsWhatCameBeforeAMovementAndTheEvent) {
+    signIn();
+    start(B2, "motion_7");
+    pushGroups(0, 20'000);
+    push(EncryptedCamera::makeKeyFrame(20'000));
+    isMoving = true;
+    for (const auto& piece : EncryptedCamera::makeRun(20'000))
+        push(piece);
+    client.skip(2s);
+    pushGroup(22'000);
+    ASSERT_TRUE(waitForFrame(87));
+    ASSERT_TRUE(waitForUpload());
+    pushGroups(24'000, 40'000);
+    ASSERT_TRUE(waitForFrame(87, 1));
+    EXPECT_TRUE(isMoving);
+    pushGroups(40'000, 44'000);
+    ASSERT_TRUE(waitForFrame(87, 2));
+    ASSERT_TRUE(waitForUpload());
+    EXPECT_FALSE(isMoving);
+    pushGroups(44'000, 60'000);
+
+    const auto files = stored();
+    ASSERT_THAT(files, SizeIs(2));
+    EXPECT_EQ(pictureTimes(files[0]), everyHalfSecond(12'000, 22'000));
+    EXPECT_EQ(pictureTimes(files[1]), everyHalfSecond(22'000, 40'000));
+    EXPECT_EQ(notice(1)["event_time"], notice(1)["startTime"]);
+    EXPECT_GT(notice(0)["event_time"].asInt64(), notice(0)["startTime"].asInt64());
+
+    // The next one has its own seconds before.
+    isMoving = true;
+    pushGroup(60'000);
+    pushGroup(62'000);
+    ASSERT_TRUE(waitForFrame(87, 3));
+    EXPECT_EQ(pictureTimes(stored()[2]), everyHalfSecond(50'000, 60'000));
+}
+
+TEST_F(LocalStorageB2CacheTest, OddStreamsLoseNothingThatCanBeKept) {
+    signIn();
+    start(B2, "home_const_30");
+    pushGroup(10'000);
+    pushGroup(12'000);
+    pushGroup(12'600); // A second has one key frame. This one goes, with all that depends on it.
+    pushGroup(14'000);
+    pushGroup(12'000); // The clock was set back.
+    ASSERT_TRUE(waitForFrame(87));
+    ASSERT_TRUE(waitForUpload());
+    for (std::uint32_t time = 14'000; time <= 18'000; time += 2000)
+        pushGroup(time, 900'000); // Two of them fit into a recording.
+    ASSERT_TRUE(waitForFrame(87, 2));
+
+    EXPECT_EQ(pictureTimes(stored()[0]), everyHalfSecond(10'000, 16'000));
+    EXPECT_EQ(pictureTimes(stored()[1]), everyHalfSecond(12'000, 18'000));
+    EXPECT_EQ(notice(1)["startTime"], notice(0)["endTime"]);
+}
+
+TEST_F(LocalStorageB2CacheTest, GoesOnAfterRefusals) {
+    signIn();
+    start(B2, "home_const_30");
+    ASSERT_TRUE(waitForFrame(176));
+    client.turnFor(300ms);
+    service.follow(R"({"do":"stores","expire":true})");
+    pushGroups(0, 62'000);
+    ASSERT_TRUE(waitForFrame(0));
+    EXPECT_THAT(failures(), ElementsAre("B2 file Upload上传失败 Token 过期 cameraId:57"));
+    ASSERT_TRUE(waitForFrame(176, 2));
+    pushGroups(62'000, 122'000);
+    ASSERT_TRUE(waitForFrame(87));
+
+    cache.stop();
+    start(S3, "home_const_30");
+    service.follow(R"({"do":"stores","refuse":[403]})");
+    pushGroups(0, 62'000);
+    ASSERT_TRUE(waitForFrame(0, 2));
+    EXPECT_EQ(failures()[1], "S3 file Upload上传失败 error code :403 cameraId:57");
+    pushGroups(62'000, 122'000);
+    ASSERT_TRUE(waitForFrame(87, 2));
+    EXPECT_THAT(stored(), SizeIs(2));
+}
+
+TEST_F(LocalStorageB2CacheTest, ADeadAddressCostsOneRecording) {
+    deadUrl = "http://127.0.0.1:1/";
+    signIn();
+    start(B2, "home_const_30");
+    pushGroups(0, 62'000);
+    ASSERT_TRUE(waitForFrame(0));
+    deadUrl = "http://nobody.invalid/";
+    ASSERT_TRUE(waitForFrame(176, 2));
+    client.turnFor(300ms);
+    pushGroups(62'000, 122'000);
+    ASSERT_TRUE(waitForFrame(0, 2));
+    EXPECT_THAT(failures(), ElementsAre("B2 file Upload上传失败 error code : cameraId:57",
+                                        "B2 file Upload上传失败 error code :000 cameraId:57"));
+    deadUrl = "";
+    ASSERT_TRUE(waitForFrame(176, 3));
+    client.turnFor(300ms);
+    pushGroups(122'000, 182'000);
+    EXPECT_TRUE(waitForFrame(87));
+}
+
+TEST_F(LocalStorageB2CacheTest, ASilentStorageHoldsUpNobody) {
+    signIn();
+    for (const int storage : {B2, S3}) {
+        service.follow(R"({"do":"stores","silent":true})");
+        start(storage, "home_const_30");
+        const std::size_t before = service.entries(isEvent("store")).size();
+        pushGroups(0, 62'000);
+        ASSERT_TRUE(service.waitFor(isEvent("store"), before + 1, [this] { client.turn(); }));
+        pushGroups(62'000, 600'000);
+
+        const auto start = std::chrono::steady_clock::now();
+        cache.stop();
+        EXPECT_LT(std::chrono::steady_clock::now() - start, 1s);
+        EXPECT_LT(longestPush, 1s);
+    }
+    EXPECT_THAT(service.frames(87), IsEmpty());
+    EXPECT_THAT(failures(), IsEmpty());
+}
+
+TEST_F(LocalStorageB2CacheTest, NothingGoesToTheFormerAccount) {
+    signIn();
+    for (const int storage : {B2, S3}) {
+        start(storage, "home_const_30");
+        const std::size_t before = stored().size();
+        pushGroups(0, 62'000);
+        ASSERT_TRUE(service.waitFor(isEvent("stored"), before + 1, [this] { client.turn(); }));
+        const int formerAccount = AccountData::getInstance()->getAccountId();
+        EXPECT_EQ(stored().back()["account"], formerAccount);
+
+        pushGroups(62'000, 120'000);
+        signOff();
+        const std::string email = "new" + std::to_string(storage) + "@lindqvist.example";
+        MYJson::Value registration;
+        registration["email"] = email;
+        registration["password"] = "mooring";
+        registration["timezone"] = "Europe/Stockholm";
+        TestClient::request(FrameCommand::REGISTER, registration, FRAME_RSA);
+        signIn(email, "mooring");
+        AccountData::getInstance()->setRecordingStorage(storage);
+        subscribe("home_const_30");
+        ASSERT_NE(AccountData::getInstance()->getAccountId(), formerAccount);
+        pushGroups(120'000, 184'000);
+        ASSERT_TRUE(service.waitFor(isEvent("stored"), before + 2, [this] { client.turn(); }));
+        const Json::Value last = stored().back();
+        EXPECT_EQ(last["account"], AccountData::getInstance()->getAccountId());
+        EXPECT_EQ(pictureTimes(last), everyHalfSecond(120'000, 180'000));
+        cache.stop();
+    }
+}
+
+} // namespace

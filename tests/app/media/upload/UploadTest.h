@@ -1,0 +1,62 @@
+#pragma once
+
+#include "app/foundation/GlobalConfiguration.h"
+#include "app/net/AccountData.h"
+#include "tests/app/media/upload/EncryptedCamera.h"
+#include "tests/support/ServiceProcess.h"
+#include "tests/support/TestClient.h"
+
+#include <gmock/gmock.h>
+
+#include <fstream>
+#include <iterator>
+
+/// A client that is signed in, and the stores for its recordings.
+class UploadTest : public testing::Test {
+protected:
+    static constexpr int CAMERA = 57;
+
+    UploadTest() {
+        const auto listening = service.entries([](const auto& entry) { return entry["event"] == "listening"; })[0];
+        GoogleDriveHost = S3Domain = "localhost:" + listening["storagePort"].asString();
+        StorageAuthorities = listening["storageCertificate"].asString();
+    }
+
+    void signIn(const std::string& email = "nora@lindqvist.example", const std::string& password = "lighthouse7") {
+        ASSERT_TRUE(client.signIn(email, password));
+        ASSERT_TRUE(client.turnUntil([] { return !AccountData::getInstance()->getCloudPlans().empty(); }));
+    }
+
+    /// Gives the camera a storage, and no times when it doesn't record.
+    static void subscribe(const std::string& plan) {
+        AccountData* account = AccountData::getInstance();
+        account->parseSchedules(R"({"status":1,"data":[]})");
+        account->parseSubscriptions(R"({"status":1,"list":[{"id":301,"camera_id":57,"plan":")" + plan + R"("}]})");
+    }
+
+    static ServiceProcess::Condition isEvent(const std::string& event) {
+        return [event](const Json::Value& entry) { return entry["event"] == event; };
+    }
+    bool waitForFrame(int command, std::size_t count = 1) {
+        return service.waitForFrame(command, count, [this] { client.turn(); });
+    }
+    /// Those of the notices about recordings.
+    Json::Value notice(std::size_t index) const { return service.frames(87).at(index)["body"]; }
+    std::vector<std::string> failures() const {
+        std::vector<std::string> texts;
+        for (const auto& frame : service.frames(0))
+            texts.push_back(frame["text"].asString());
+        return texts;
+    }
+
+    /// What the stores took.
+    ServiceProcess::Entries stored() const { return service.entries(isEvent("stored")); }
+    static std::vector<std::uint32_t> pictureTimes(const Json::Value& stored) {
+        std::ifstream file(stored["file"].asString(), std::ios::binary);
+        return readPictureTimes({std::istreambuf_iterator<char>(file), {}}, AccountData::getInstance()->getServerKey());
+    }
+
+    TemporaryHome home;
+    ServiceProcess service;
+    TestClient client{home, service.address()};
+};

@@ -1,0 +1,91 @@
+"""Answers about what the cameras recorded and what happened before them."""
+
+import itertools
+import json
+from typing import TYPE_CHECKING
+
+from account import Account, Record
+from home import find
+from recording import SECONDS, Past, Recording
+from recordings import KEPT, Recordings
+from session import Session
+
+if TYPE_CHECKING:
+    from service import Service
+
+CONTINUOUS = 1
+LONGEST_LIST = 1200
+# In place of a storage's name: the port after it is the address id of the device that keeps the file.
+DEVICES = "devices.localhost"
+
+
+class History:
+    def __init__(self, accounts: list[Account]) -> None:
+        self._accounts = accounts
+        self._past = Past()
+        self._recordings: dict[int, Recordings] = {}
+        # Of the storage; known once it listens.
+        self.storage_address = ""
+
+    def of(self, account: Account, camera: Record) -> Recordings:
+        if camera["id"] not in self._recordings:
+            self._recordings[camera["id"]] = Recordings(
+                self._past,
+                camera,
+                server_key=bytes.fromhex(account.info["server_key"]),
+                is_always=json.loads(camera["parameters"]).get("recording_type") == CONTINUOUS,
+                is_offline=camera["addr_id"] in account.offline,
+            )
+        return self._recordings[camera["id"]]
+
+    def find(self, file_name: str) -> Recording | None:
+        """None for a name that is none."""
+        id, _, rest = file_name.partition("_")
+        milliseconds = rest.removesuffix(".fm")
+        if not (id.isdecimal() and milliseconds.isdecimal()):
+            return None
+        cameras = ((account, camera) for account in self._accounts for camera in account.cameras)
+        for account, camera in cameras:
+            if camera["id"] == int(id):
+                return self.of(account, camera).file(int(milliseconds) // 1000)
+        return None
+
+
+def _list_recordings(service: "Service", session: Session, request: Record) -> Record:
+    """Those that begin in the range, with times in milliseconds."""
+    camera = find(session.account.cameras, request["cameraId"], "camera")
+    is_ascending = request["ScanIndexForward"]
+    files = service.history.of(session.account, camera).files(request["start"] / 1000, request["end"] / 1000)
+    starts = files if is_ascending else reversed(list(files))
+    keeps_them = camera["id"] in session.account.own_storage
+    place = {
+        "storage_type": "localStrage" if keeps_them else "s3",
+        "bucket": f"{DEVICES}:{camera['addr_id']}" if keeps_them else service.history.storage_address,
+    }
+    items = [
+        {
+            "start_time": start * 1000,
+            "end_time": (start + SECONDS) * 1000,
+            "event_time": 0,
+            "expired_time": (start + KEPT) * 1000,
+            "camera_id": camera["id"],
+            "camera_type": camera["type"],
+            "protocol": "http",
+            "filename": f"{camera['id']}_{start}000.fm",
+            **place,
+        }
+        for start in itertools.islice(starts, request.get("Limit", LONGEST_LIST))
+    ]
+    return {**request, "data": {"Items": items}}
+
+
+def _list_events(service: "Service", session: Session, request: Record) -> Record:
+    """With times in seconds, the newest first."""
+    camera = find(session.account.cameras, request["cameraId"], "camera")
+    recordings = service.history.of(session.account, camera)
+    events = recordings.events(request["from"], request["to"], request.get("type", []))
+    shown = [{"id": event.time, "name": event.name, "unixTimeStamp": event.time} for event in events]
+    return {**request, "eventList": shown[: request.get("Limit")]}
+
+
+ANSWERS = {66: _list_events, 82: _list_recordings}

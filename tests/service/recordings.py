@@ -1,0 +1,97 @@
+"""What a camera has recorded in the last week, and what happened before it: the same each time it is asked for."""
+
+import functools
+import random
+import time
+from collections.abc import Iterator
+from dataclasses import dataclass
+
+from account import Record
+from recording import SECONDS, Past, Recording
+from stream import STREAM_KEY
+
+MINUTE, HOUR, DAY = 60, 3600, 86400
+KEPT = 7 * DAY
+# The storage is a little late in removing what has expired.
+LISTED = KEPT + HOUR
+
+IP_CAMERA = 0
+OFFLINE, ONLINE = "camera offline", "camera online"
+
+
+@dataclass
+class Event:
+    time: int
+    name: str
+
+
+class Recordings:
+    def __init__(self, past: Past, record: Record, server_key: bytes, is_always: bool, is_offline: bool) -> None:
+        """One that doesn't record always does when something moves or sounds."""
+        self._past = past
+        self._record = record
+        self._server_key = server_key
+        self._is_always = is_always
+        self._offline_since = int(time.time()) - 5 * HOUR if is_offline else None
+        # No two cameras begin their files at the same second.
+        self._phase = record["id"] * 7 % SECONDS
+
+    def files(self, start: float, end: float) -> Iterator[int]:
+        """When they begin, in seconds since 1970, the oldest first."""
+        now = time.time()
+        begin = int(max(start, now - LISTED))
+        for second in range(begin + (self._phase - begin) % SECONDS, int(min(end, now - SECONDS)) + 1, SECONDS):
+            if self._is_recorded(second):
+                yield second
+
+    @functools.lru_cache(maxsize=4)  # who plays them comes back for more of each
+    def file(self, start: int) -> Recording:
+        key = self._server_key if self._record["type"] == IP_CAMERA else bytes.fromhex(STREAM_KEY)
+        return Recording(self._past, self._record["name"], self._record["id"], start, self._server_key, key)
+
+    def events(self, start: float, end: float, names: list[str]) -> list[Event]:
+        """The newest first. All of them without names."""
+        start, end = max(start, time.time() - LISTED), min(end, time.time())
+        events = [event for hour in range(int(start) // HOUR, int(end) // HOUR + 1) for event in self._noticed(hour)]
+        for day in range(int(start) // DAY - 1, int(end) // DAY + 1):
+            begin, finish = self._absence(day)
+            events += [Event(begin, OFFLINE), Event(finish, ONLINE)] if begin else []
+        if self._offline_since:
+            events = [event for event in events if event.time < self._offline_since]
+            events.append(Event(self._offline_since, OFFLINE))
+        wanted = [event for event in events if start <= event.time <= end and event.name in (names or [event.name])]
+        return sorted(wanted, key=lambda event: -event.time)
+
+    def _is_recorded(self, start: int) -> bool:
+        end = start + SECONDS
+        if self._offline_since and end > self._offline_since:
+            return False
+        if any(begin < end and finish > start for begin, finish in map(self._absence, (start // DAY - 1, start // DAY))):
+            return False
+        hours = range((start - MINUTE) // HOUR, end // HOUR + 1)
+        return self._is_always or any(
+            start - MINUTE <= event.time < end for hour in hours for event in self._noticed(hour)
+        )
+
+    @functools.cache
+    def _absence(self, day: int) -> tuple[int, int]:
+        """The camera has lost its network on some days."""
+        chance = random.Random(f"{self._record['id']} away {day}")
+        if chance.random() < 0.6:
+            return 0, 0
+        begin = day * DAY + chance.randrange(DAY)
+        return begin, begin + chance.randrange(4 * MINUTE, 50 * MINUTE)
+
+    @functools.cache
+    def _noticed(self, hour: int) -> list[Event]:
+        chance = random.Random(f"{self._record['id']} {hour}")
+        is_night = not 6 <= time.localtime(hour * HOUR).tm_hour < 23
+        names = ["sound"] if self._record["id"] % 11 == 0 else ["motion", "motion", "sound"]
+        events = [
+            Event(hour * HOUR + chance.randrange(HOUR), chance.choice(names))
+            for _ in range(chance.randrange(2 if is_night else 12))
+        ]
+        return [event for event in events if not self._is_away(event.time)]
+
+    def _is_away(self, second: int) -> bool:
+        return any(begin <= second <= end for begin, end in map(self._absence, (second // DAY - 1, second // DAY)))
