@@ -562,7 +562,7 @@ void VideoPlayView::toggleCamera() {
 }
 
 void VideoPlayView::toggleTalk() {
-    if (askWhileRecording())
+    if (askWhileRecording() || !isLive())
         return;
     if (m_controls)
         m_controls->keepShown();

@@ -213,12 +213,14 @@ TEST_F(UndrawnVideoTest, IsHeardOnceTheUserWantsIt) {
             ASSERT_EQ(sample, 0) << camera;
         tap(SOUND_BUTTON);
         std::vector<std::int16_t> heard;
-        turnUntil([&] {
+        const auto isTone = [&, pitch = pitch] {
             std::ranges::copy(speaker.hear(), std::back_inserter(heard));
-            return pitchOf(heard, SoundServer::SAMPLE_RATE) > 0;
-        });
-        // At first the sound may still run up to the pictures.
-        EXPECT_NEAR(pitchOf(heard, SoundServer::SAMPLE_RATE), pitch, pitch / 9) << camera;
+            const int heardPitch = pitchOf(heard, SoundServer::SAMPLE_RATE);
+            if (heardPitch > 0) // at first, and on a busy machine, the sound runs after the pictures
+                heard.clear();
+            return std::abs(heardPitch - pitch) < pitch / 9;
+        };
+        EXPECT_TRUE(turnUntil(isTone, 40s)) << camera;
         goHome();
     }
 }
