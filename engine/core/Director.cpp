@@ -22,6 +22,7 @@
 #include "engine/renderer/FontFNT.h"
 #include "engine/renderer/FontFreeType.h"
 #include "engine/renderer/FrameBuffer.h"
+#include "engine/renderer/FrameDigest.h"
 #include "engine/renderer/GLProgramCache.h"
 #include "engine/renderer/GLProgramStateCache.h"
 #include "engine/renderer/GLStateCache.h"
@@ -213,21 +214,14 @@ void Director::drawScene() {
         m_eventDispatcher->dispatchEvent(m_eventAfterUpdate);
     }
     const bool hidden = m_openGLView && !m_openGLView->isShown();
-    if (m_openGLView && !hidden) {
-        m_renderer->clear();
-        FrameBuffer::clearAllFrameBuffers();
-    }
     if (m_nextScene)
         setNextScene();
 
     pushMatrix(MatrixStackType::MODEL_VIEW);
-    if (m_runningScene) {
-        if (!hidden) {
-            m_renderer->clearDrawStats();
-            m_runningScene->render(m_renderer.get());
-        }
+    if (!hidden)
+        drawRunningScene();
+    if (m_runningScene)
         m_eventDispatcher->dispatchEvent(m_eventAfterVisit);
-    }
     const bool showsStatistics = m_displayStats && m_openGLView && !hidden;
     if (showsStatistics)
         m_statistics->draw(m_renderer.get(), m_deltaTime);
@@ -240,6 +234,24 @@ void Director::drawScene() {
         m_openGLView->swapBuffers();
     if (showsStatistics)
         m_statistics->measureWork(m_lastUpdate);
+}
+
+void Director::drawRunningScene() {
+    const auto draw = [this] {
+        if (m_openGLView) {
+            m_renderer->clear();
+            FrameBuffer::clearAllFrameBuffers();
+        }
+        if (m_runningScene) {
+            m_renderer->clearDrawStats();
+            m_runningScene->render(m_renderer.get());
+        }
+    };
+    // After a frame like the one before it, most often comes another.
+    if (m_openGLView && FrameDigest::isUnchanged() && !m_displayStats && FrameDigest::rehearse(draw))
+        return;
+    draw();
+    FrameDigest::endFrame();
 }
 
 void Director::calculateDeltaTime() {
@@ -349,6 +361,13 @@ Vec2 Director::convertToGL(const Vec2& viewPoint) const {
     Vec4 point(2 * viewPoint.x / m_winSizeInPoints.width - 1, 1 - 2 * viewPoint.y / m_winSizeInPoints.height, zClip, 1);
     transform.getInverse().transformVector(&point);
     return {point.x / point.w, point.y / point.w};
+}
+
+Vec2 Director::convertFromGL(const Vec2& scenePoint) const {
+    Vec4 point(scenePoint.x, scenePoint.y, 0, 1);
+    (getMatrix(MatrixStackType::PROJECTION) * getMatrix(MatrixStackType::MODEL_VIEW)).transformVector(&point);
+    return {(point.x / point.w + 1) / 2 * m_winSizeInPoints.width,
+            (1 - point.y / point.w) / 2 * m_winSizeInPoints.height};
 }
 
 void Director::loadIdentityMatrix(MatrixStackType type) {

@@ -113,6 +113,8 @@ public:
     float getZEye() const;
     /// Turns a point of the view (origin top left) into one of the scene (origin bottom left).
     Vec2 convertToGL(const Vec2& viewPoint) const;
+    /// The way back.
+    Vec2 convertFromGL(const Vec2& scenePoint) const;
 
     // Matrix stacks. Each keeps one base matrix; callers pair every push with a pop.
 
@@ -155,6 +157,8 @@ private:
     void setDefaultValues();
     void calculateDeltaTime();
     void setNextScene();
+    /// Draws the running scene, unless its picture would be the one that is there.
+    void drawRunningScene();
     void reset();
     MatrixStack& stackOf(MatrixStackType type) { return m_matrixStacks[static_cast<std::size_t>(type)]; }
 

@@ -2,9 +2,11 @@
 
 #include "engine/core/Director.h"
 #include "engine/renderer/BuiltInPrograms.h"
+#include "engine/renderer/FrameDigest.h"
 #include "engine/renderer/GLProgram.h"
 #include "engine/renderer/GLProgramState.h"
 #include "engine/renderer/GLStateCache.h"
+#include "engine/renderer/PixelGrid.h"
 #include "engine/renderer/Renderer.h"
 
 namespace engine {
@@ -66,9 +68,10 @@ void LayerColor::draw(Renderer* renderer, const Mat4& transform, std::uint32_t f
     m_customCommand.init(m_globalZOrder, transform, flags);
     renderer->addCommand(&m_customCommand);
 
+    const Mat4 aligned = isLine(m_contentSize) ? alignLine(m_modelViewTransform, m_contentSize) : m_modelViewTransform;
     for (int corner = 0; corner < CORNER_COUNT; ++corner) {
         Vec4 position(m_squareVertices[corner].x, m_squareVertices[corner].y, getPositionZ(), 1);
-        m_modelViewTransform.transformVector(&position);
+        aligned.transformVector(&position);
         m_drawnVertices[corner] = {Vec3(position.x, position.y, position.z) / position.w, m_squareColors[corner]};
     }
 }
@@ -86,7 +89,8 @@ void LayerColor::onDraw() {
     setAttribute(GLProgram::ATTRIBUTE_POSITION, 3, offsetof(Vertex, position));
     setAttribute(GLProgram::ATTRIBUTE_COLOR, 4, offsetof(Vertex, color));
     GLStateCache::blendFunc(m_blendFunc.src, m_blendFunc.dst);
-    glDrawArrays(GL_TRIANGLE_STRIP, 0, CORNER_COUNT);
+    if (!FrameDigest::isRehearsal())
+        glDrawArrays(GL_TRIANGLE_STRIP, 0, CORNER_COUNT);
     VertexBuffer::unbind();
     m_director->getRenderer()->addDrawCall(CORNER_COUNT);
 }

@@ -22,6 +22,17 @@ void GLView::setFrameSize(float width, float height) {
     m_frameSize = m_designResolutionSize = Size(width, height);
 }
 
+void GLView::changeResolution(const Size& frameSize) {
+    const float factorX = frameSize.width / m_frameSize.width;
+    const float factorY = frameSize.height / m_frameSize.height;
+    m_frameSize = frameSize;
+    m_scaleX *= factorX;
+    m_scaleY *= factorY;
+    m_viewportRect = Rect(m_viewportRect.origin.x * factorX, m_viewportRect.origin.y * factorY,
+                          m_viewportRect.size.width * factorX, m_viewportRect.size.height * factorY);
+    setViewportInPoints(0, 0, m_designResolutionSize.width, m_designResolutionSize.height);
+}
+
 void GLView::setDesignResolutionSize(float width, float height, ResolutionPolicy policy) {
     if (width == 0 || height == 0)
         return;
@@ -158,6 +169,13 @@ void GLView::finishTouches(EventTouch::Phase phase, int count, const std::intptr
         m_touchSlots.erase(known);
     }
     dispatch(event, phase);
+}
+
+void GLView::handleScroll(EventScroll::Kind kind, float x, float y, const Vec2& way) {
+    Director* director = Director::getInstance();
+    const Vec2 point((x - m_viewportRect.origin.x) / m_scaleX, (y - m_viewportRect.origin.y) / m_scaleY);
+    EventScroll event(kind, director->convertToGL(point), way);
+    director->getEventDispatcher()->dispatchEvent(&event);
 }
 
 void GLView::dispatch(EventTouch& event, EventTouch::Phase phase) {

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "engine/core/EventScroll.h"
 #include "engine/core/EventTouch.h"
 #include "engine/core/Geometry.h"
 #include "engine/core/Ref.h"
@@ -51,6 +52,8 @@ public:
     const Size& getFrameSize() const { return m_frameSize; }
     /// Sets the design resolution to the same size; scales and viewport wait for `setDesignResolutionSize`.
     void setFrameSize(float width, float height);
+    /// Spreads the same design area over a frame of more pixels or fewer.
+    void changeResolution(const Size& frameSize);
 
     /// Lays a design resolution over the frame and tells the director. Sizes with an empty side are ignored.
     void setDesignResolutionSize(float width, float height, ResolutionPolicy policy);
@@ -83,6 +86,9 @@ public:
     void handleTouchesMove(int count, const std::intptr_t* ids, const float* xs, const float* ys);
     void handleTouchesEnd(int count, const std::intptr_t* ids, const float* xs, const float* ys);
     void handleTouchesCancel(int count, const std::intptr_t* ids, const float* xs, const float* ys);
+
+    /// A wheel or touchpad at that pixel, see `EventScroll`.
+    void handleScroll(EventScroll::Kind kind, float x, float y, const Vec2& way);
 
 protected:
     GLView();

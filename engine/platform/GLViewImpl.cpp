@@ -34,6 +34,10 @@ bool GLViewImpl::isShown() const {
     return m_surfaceView->isShown();
 }
 
+void GLViewImpl::pollPlatformEvents() {
+    m_surfaceView->followWindow();
+}
+
 float GLViewImpl::getContentScaleFactor() const {
     return m_surfaceView->getContentScaleFactor();
 }

@@ -19,6 +19,7 @@ public:
     void swapBuffers() override;
     void setKeyboardVisible(bool visible) override;
     bool isShown() const override;
+    void pollPlatformEvents() override;
     float getContentScaleFactor() const override;
     SurfaceView* getNativeView() const override { return m_surfaceView.get(); }
 

@@ -1,6 +1,7 @@
 #include "engine/platform/SurfaceRenderer.h"
 
 #include "engine/core/Log.h"
+#include "engine/renderer/FrameDigest.h"
 #include "engine/renderer/GLStateCache.h"
 
 #include <GLES3/gl3.h>
@@ -113,6 +114,7 @@ bool SurfaceRenderer::resize(int width, int height) {
     m_backingWidth = width;
     m_backingHeight = height;
 
+    FrameDigest::noteChange();
     // New storage holds what the memory held before, and a window may show it before the next frame.
     const Disabled scissor(GL_SCISSOR_TEST);
     const GLfloat transparentBlack[4] = {};

@@ -30,6 +30,8 @@ int toPixels(float points, float contentScaleFactor) {
 SurfaceView::SurfaceView(const Size& size, float contentScaleFactor)
     : m_size(size),
       m_contentScaleFactor(contentScaleFactor),
+      m_width(toPixels(size.width, contentScaleFactor)),
+      m_height(toPixels(size.height, contentScaleFactor)),
       m_keyboardFrame(0, 2 * size.height, size.width, 0) {}
 
 SurfaceView::~SurfaceView() = default;
@@ -49,12 +51,16 @@ void SurfaceView::destroyRenderer() {
     m_renderer.reset();
 }
 
-int SurfaceView::getWidth() const {
-    return toPixels(m_size.width, m_contentScaleFactor);
-}
-
-int SurfaceView::getHeight() const {
-    return toPixels(m_size.height, m_contentScaleFactor);
+void SurfaceView::setResolution(int width, int height) {
+    if (!m_renderer->resize(width, height)) {
+        m_renderer->resize(m_width, m_height); // which the window scales, as best it can
+        return;
+    }
+    m_width = width;
+    m_height = height;
+    m_contentScaleFactor = static_cast<float>(width) / m_size.width;
+    if (GLView* view = currentGLView())
+        view->changeResolution(Size(static_cast<float>(width), static_cast<float>(height)));
 }
 
 void SurfaceView::makeCurrent() {
@@ -107,13 +113,32 @@ void SurfaceView::forwardTouch(TouchHandler handler, std::intptr_t id, const Vec
     }
 }
 
+void SurfaceView::scrolled(EventScroll::Kind kind, const Vec2& point, const Vec2& way) {
+    if (GLView* view = currentGLView()) {
+        makeCurrent();
+        view->handleScroll(kind, point.x * m_contentScaleFactor, point.y * m_contentScaleFactor, way);
+    }
+}
+
+void SurfaceView::keyPressed(EventKeyboard::KeyCode key) {
+    forwardKey(key, true);
+}
+
 void SurfaceView::keyReleased(EventKeyboard::KeyCode key) {
     if (key == EventKeyboard::KeyCode::BACK && m_isKeyboardShown) {
+        m_isTypingCancelled = true;
         resignTextField();
         setKeyboardVisible(false);
-    } else if (const Director* director = Director::getInstanceIfExists()) {
+        m_isTypingCancelled = false;
+    } else {
+        forwardKey(key, false);
+    }
+}
+
+void SurfaceView::forwardKey(EventKeyboard::KeyCode key, bool pressed) {
+    if (const Director* director = Director::getInstanceIfExists()) {
         makeCurrent();
-        EventKeyboard event(key, false);
+        EventKeyboard event(key, pressed);
         director->getEventDispatcher()->dispatchEvent(&event);
     }
 }

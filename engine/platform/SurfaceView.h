@@ -1,6 +1,7 @@
 #pragma once
 
 #include "engine/core/EventKeyboard.h"
+#include "engine/core/EventScroll.h"
 #include "engine/core/Geometry.h"
 #include "engine/platform/NativeTextField.h"
 #include "engine/platform/NativeWebView.h"
@@ -19,8 +20,8 @@ struct IMEKeyboardNotificationInfo;
 /// The surface that the engine draws on, together with what the user does on it: touches, typing, and the coming and
 /// going of the keyboard. Here is what is the same on every host; a host derives its own.
 ///
-/// Points are units of the window system, from the surface's top left. The surface keeps the size that it was made
-/// with; a host whose window changes scales the picture. Main thread only.
+/// Points are units of the window system, from the surface's top left, as it was made. It keeps that size in points; a
+/// host whose window changes draws the same picture with more pixels or fewer. Main thread only.
 class SurfaceView {
 public:
     virtual ~SurfaceView();
@@ -28,8 +29,8 @@ public:
     SurfaceView& operator=(const SurfaceView&) = delete;
 
     /// In pixels.
-    int getWidth() const;
-    int getHeight() const;
+    int getWidth() const { return m_width; }
+    int getHeight() const { return m_height; }
     /// Pixels in a point.
     float getContentScaleFactor() const { return m_contentScaleFactor; }
 
@@ -41,6 +42,8 @@ public:
     /// Shows what was drawn.
     virtual void swapBuffers() = 0;
     virtual bool isShown() const = 0;
+    /// Takes the pixels that the window has now. To be called between frames, with the surface current.
+    virtual void followWindow() {}
     /// Shows the picture a quarter turn counter-clockwise in a window that lies on its side, or upright again. Where
     /// the window can't change its shape, as on a phone, the user turns the machine instead: the picture stays.
     virtual void setSideways(bool sideways) = 0;
@@ -59,8 +62,15 @@ public:
     /// For when the host won't hear of its fingers any more.
     void cancelTouches();
 
-    /// A key that isn't typed into a text was let go. The back key first ends the typing, if there is any.
+    /// A wheel or touchpad under a point, see `EventScroll`.
+    void scrolled(EventScroll::Kind kind, const Vec2& point, const Vec2& way);
+
+    // Keys that aren't typed into a text. The back key first ends the typing, if there is any, when it is let go.
+
+    void keyPressed(EventKeyboard::KeyCode key);
     void keyReleased(EventKeyboard::KeyCode key);
+    /// Whether the back key is ending the typing right now: what was typed isn't meant to stay.
+    bool isTypingCancelled() const { return m_isTypingCancelled; }
 
     // Typing, while the engine itself takes text (see `IMEDispatcher`). Text is UTF-8. Marked text is still being
     // composed; whatever is typed next replaces it.
@@ -93,6 +103,8 @@ protected:
     void destroyRenderer();
     SurfaceRenderer* getRenderer() const { return m_renderer.get(); }
     const Size& getSize() const { return m_size; }
+    /// Draws the picture with another number of pixels from now on.
+    void setResolution(int width, int height);
 
     /// Sends the keyboard's notices when this is a change.
     void setKeyboardShown(bool shown);
@@ -106,11 +118,14 @@ protected:
 private:
     using TouchHandler = void (GLView::*)(int, const std::intptr_t*, const float*, const float*);
 
+    void forwardKey(EventKeyboard::KeyCode key, bool pressed);
     void forwardTouch(TouchHandler handler, std::intptr_t id, const Vec2& point);
     IMEKeyboardNotificationInfo keyboardNotice(bool shown) const;
 
     const Size m_size; // points
-    const float m_contentScaleFactor;
+    float m_contentScaleFactor;
+    int m_width; // pixels
+    int m_height;
     std::unique_ptr<SurfaceRenderer> m_renderer;
 
     std::map<std::intptr_t, Vec2> m_touches; // last points of the fingers that are down
@@ -119,6 +134,7 @@ private:
     Rect m_keyboardFrame; // points
     float m_keyboardDuration = 0;
     bool m_isKeyboardShown = false;
+    bool m_isTypingCancelled = false;
 };
 
 } // namespace engine

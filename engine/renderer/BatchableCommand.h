@@ -19,6 +19,7 @@ public:
     /// 0 is a material that is shared with nothing.
     std::uint32_t getMaterialID() const { return m_materialID; }
     const Mat4& getModelView() const { return m_modelView; }
+    void setModelView(const Mat4& modelView) { m_modelView = modelView; }
 
     /// Makes the GL draw with this material. The vertices' layout belongs to the caller.
     virtual void useMaterial() const;

@@ -7,6 +7,7 @@
 #include "engine/renderer/FrameDigest.h"
 
 #include <algorithm>
+#include <cmath>
 
 namespace engine {
 
@@ -17,8 +18,8 @@ constexpr int SCREEN_RENDER_ORDER = 0x7F00; // behind the frame buffers with a s
 void setGLViewport(float left, float bottom, float width, float height) {
     const float viewport[] = {left, bottom, width, height};
     FrameDigest::note(viewport, sizeof viewport);
-    glViewport(static_cast<GLint>(left), static_cast<GLint>(bottom), static_cast<GLsizei>(width),
-               static_cast<GLsizei>(height));
+    const auto toPixels = [](float length) { return static_cast<GLint>(std::lround(length)); };
+    glViewport(toPixels(left), toPixels(bottom), toPixels(width), toPixels(height));
 }
 
 } // namespace

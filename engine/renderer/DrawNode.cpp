@@ -137,7 +137,8 @@ void DrawNode::drawShapes(Shapes& shapes, GLProgram* program, GLenum mode) {
     setAttribute(GLProgram::ATTRIBUTE_COLOR, 4, GL_UNSIGNED_BYTE, GL_TRUE, offsetof(V2F_C4B_T2F, colors));
     setAttribute(GLProgram::ATTRIBUTE_TEX_COORD, 2, GL_FLOAT, GL_FALSE, offsetof(V2F_C4B_T2F, texCoords));
     FrameDigest::note(static_cast<std::uint64_t>(count));
-    glDrawArrays(mode, 0, count);
+    if (!FrameDigest::isRehearsal())
+        glDrawArrays(mode, 0, count);
     VertexBuffer::unbind();
     m_director->getRenderer()->addDrawCall(count);
 }

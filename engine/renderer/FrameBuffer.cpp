@@ -60,18 +60,25 @@ void FrameBuffer::clearAllFrameBuffers() {
 
 void FrameBuffer::applyFBO() const {
     FrameDigest::note(m_fbo);
+    bind();
+}
+
+void FrameBuffer::bind() const {
     glBindFramebuffer(GL_FRAMEBUFFER, m_fbo);
 }
 
 void FrameBuffer::clearFBO() const {
-    applyFBO();
+    if (FrameDigest::isRehearsal())
+        return;
+    bind();               // the same before each frame: nothing to note
     glDepthMask(GL_TRUE); // or the depth would stay
     glClearColor(0, 0, 0, 1);
     glClearDepthf(1);
     glClearStencil(0);
     glClear(GL_COLOR_BUFFER_BIT | GL_DEPTH_BUFFER_BIT | GL_STENCIL_BUFFER_BIT);
     glDepthMask(GL_FALSE);
-    applyDefault();
+    if (s_defaultFrameBuffer)
+        s_defaultFrameBuffer->bind();
 }
 
 int FrameBuffer::getWidth() const {

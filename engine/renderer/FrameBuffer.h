@@ -42,6 +42,8 @@ public:
 private:
     FrameBuffer(GLuint fbo, std::uint8_t id, std::unique_ptr<SurfaceRenderer> surface);
 
+    void bind() const;
+
     const GLuint m_fbo;
     const std::uint8_t m_fid;
     const std::unique_ptr<SurfaceRenderer> m_surface; // null for the default one: its view owns what it needs

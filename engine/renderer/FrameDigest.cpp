@@ -3,8 +3,6 @@
 #define XXH_INLINE_ALL
 #include <xxhash.h>
 
-#include <utility>
-
 namespace engine {
 
 namespace {
@@ -15,6 +13,8 @@ constexpr std::size_t LARGEST_COMPARED = 256 * 1024;
 std::uint64_t s_digest = 0;
 std::uint64_t s_lastDigest = 0;
 std::uint64_t s_changes = 0;
+bool s_isUnchanged = false;
+bool s_isRehearsed = false; // the frame that is being drawn, and it differed
 
 } // namespace
 
@@ -34,9 +34,24 @@ void FrameDigest::noteChange() {
     note(++s_changes);
 }
 
-bool FrameDigest::isSameAsLastFrame() {
+bool FrameDigest::rehearse(const std::function<void()>& draw) {
+    s_isRehearsal = true;
+    draw();
+    s_isRehearsal = false;
+    s_isUnchanged = std::exchange(s_digest, 0) == s_lastDigest;
+    s_isRehearsed = !s_isUnchanged;
+    return s_isUnchanged;
+}
+
+void FrameDigest::endFrame() {
     const std::uint64_t digest = std::exchange(s_digest, 0);
-    return digest == std::exchange(s_lastDigest, digest);
+    // A rehearsal that found a change has used up what can be noted only once, such as new pixels of a texture.
+    const bool isKnownToDiffer = std::exchange(s_isRehearsed, false);
+    s_isUnchanged = digest == std::exchange(s_lastDigest, digest) && !isKnownToDiffer;
+}
+
+bool FrameDigest::isUnchanged() {
+    return s_isUnchanged;
 }
 
 } // namespace engine

@@ -13,4 +13,14 @@ bool isNearlySameScale(float scale, float other);
 /// where they are.
 Mat4 alignToPixels(const Mat4& modelView, const Size& size, float pictureScale);
 
+/// Whether a picture is no more than a line, in points.
+inline bool isLine(const Size& size) {
+    constexpr float THICKEST = 2;
+    return size.width <= THICKEST || size.height <= THICKEST;
+}
+
+/// Makes an upright line whole pixels thick, and at least one: else lines would differ, and some would fall between the
+/// pixels.
+Mat4 alignLine(const Mat4& modelView, const Size& size);
+
 } // namespace engine

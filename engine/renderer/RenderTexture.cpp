@@ -217,10 +217,12 @@ void RenderTexture::onBegin() {
     glViewport(0, 0, m_texture->getPixelsWide(), m_texture->getPixelsHigh());
     m_oldFrameBuffer = getInteger(GL_FRAMEBUFFER_BINDING);
     FrameDigest::noteChange(); // what is drawn may lie over what was there
+    m_realDrawing.emplace();
     glBindFramebuffer(GL_FRAMEBUFFER, m_frameBuffer);
 }
 
 void RenderTexture::onEnd() {
+    m_realDrawing.reset();
     glBindFramebuffer(GL_FRAMEBUFFER, m_oldFrameBuffer);
     glViewport(m_oldViewport[0], m_oldViewport[1], m_oldViewport[2], m_oldViewport[3]);
     m_director->loadMatrix(MatrixStackType::PROJECTION, m_oldProjection);

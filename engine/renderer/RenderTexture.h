@@ -5,6 +5,7 @@
 #include "engine/core/Node.h"
 #include "engine/platform/Image.h"
 #include "engine/renderer/CustomCommand.h"
+#include "engine/renderer/FrameDigest.h"
 #include "engine/renderer/GroupCommand.h"
 #include "engine/renderer/PixelFormat.h"
 
@@ -13,6 +14,7 @@
 #include <array>
 #include <cstdint>
 #include <functional>
+#include <optional>
 #include <string>
 
 namespace engine {
@@ -102,6 +104,7 @@ private:
     Mat4 m_oldModelView;
     Mat4 m_oldProjection;
     GLint m_oldFrameBuffer = 0;
+    std::optional<FrameDigest::RealDrawing> m_realDrawing; // between the two
     std::array<GLint, 4> m_oldViewport{};
 };
 

@@ -4,6 +4,7 @@
 #include "engine/renderer/BatchCommand.h"
 #include "engine/renderer/Camera.h"
 #include "engine/renderer/CustomCommand.h"
+#include "engine/renderer/FrameDigest.h"
 #include "engine/renderer/GroupCommand.h"
 #include "engine/renderer/QuadCommand.h"
 #include "engine/renderer/TrianglesCommand.h"
@@ -194,7 +195,10 @@ void Renderer::flushTriangles() {
 }
 
 void Renderer::drawBatch(Batch& batch) {
-    batch.vertexArray.setVertices(batch.vertices.data(), batch.vertexCount);
+    if (FrameDigest::isRehearsal())
+        FrameDigest::note(batch.vertices.data(), batch.vertexCount * sizeof batch.vertices[0]);
+    else
+        batch.vertexArray.setVertices(batch.vertices.data(), batch.vertexCount);
     batch.vertexArray.bind();
 
     std::size_t firstIndex = 0;
@@ -212,6 +216,8 @@ void Renderer::drawBatch(Batch& batch) {
 }
 
 void Renderer::clear() {
+    if (FrameDigest::isRehearsal())
+        return;
     glDepthMask(GL_TRUE); // or the depth would stay
     glClearColor(0, 0, 0, 1);
     glClear(GL_COLOR_BUFFER_BIT | GL_DEPTH_BUFFER_BIT);

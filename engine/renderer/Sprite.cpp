@@ -7,6 +7,7 @@
 #include "engine/renderer/BuiltInPrograms.h"
 #include "engine/renderer/Camera.h"
 #include "engine/renderer/GLProgramState.h"
+#include "engine/renderer/PixelGrid.h"
 #include "engine/renderer/PolygonInfo.h"
 #include "engine/renderer/Renderer.h"
 #include "engine/renderer/SpriteBatchNode.h"
@@ -415,6 +416,8 @@ void Sprite::draw(Renderer* renderer, const Mat4& transform, std::uint32_t flags
     }
     m_trianglesCommand.init(m_globalZOrder, m_texture->getName(), m_glProgramState.get(), m_blendFunc, triangles,
                             transform, flags);
+    if (isLine(m_rect.size))
+        m_trianglesCommand.setModelView(alignLine(transform, m_rect.size));
     renderer->addCommand(&m_trianglesCommand);
 }
 

@@ -73,8 +73,9 @@ void VertexArray::unbind() {
 void VertexArray::draw(std::size_t firstIndex, std::size_t indexCount) const {
     FrameDigest::note(firstIndex);
     FrameDigest::note(indexCount);
-    glDrawElements(GL_TRIANGLES, static_cast<GLsizei>(indexCount), GL_UNSIGNED_SHORT,
-                   bufferOffset(m_indexOffset + firstIndex * sizeof(std::uint16_t)));
+    if (!FrameDigest::isRehearsal())
+        glDrawElements(GL_TRIANGLES, static_cast<GLsizei>(indexCount), GL_UNSIGNED_SHORT,
+                       bufferOffset(m_indexOffset + firstIndex * sizeof(std::uint16_t)));
 }
 
 void VertexArray::setLayout(GLuint buffer, std::size_t offset) {

@@ -1,6 +1,7 @@
 #include "engine/ui/StencilClipping.h"
 
 #include "engine/renderer/DrawNode.h"
+#include "engine/renderer/FrameDigest.h"
 #include "engine/renderer/Renderer.h"
 
 #include <GLES2/gl2.h>
@@ -30,7 +31,8 @@ void openClipping() {
     glEnable(GL_STENCIL_TEST);
     glStencilMask(ownBit);
     glClearStencil(0);
-    glClear(GL_STENCIL_BUFFER_BIT);
+    if (!FrameDigest::isRehearsal())
+        glClear(GL_STENCIL_BUFFER_BIT);
     // The shape shows nowhere but in the stencil buffer.
     glStencilFunc(GL_NEVER, static_cast<GLint>(ownBit), ownBit);
     glStencilOp(GL_REPLACE, GL_KEEP, GL_KEEP);

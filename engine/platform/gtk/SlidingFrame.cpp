@@ -1,6 +1,7 @@
 #include "engine/platform/gtk/SlidingFrame.h"
 
 #include <algorithm>
+#include <cmath>
 
 namespace engine {
 
@@ -49,6 +50,7 @@ void SlidingFrame::setSideways(bool sideways) {
     if (m_isSideways == sideways)
         return;
     m_isSideways = sideways;
+    // The least size turns too, or it would leave the window larger than it was.
     int leastWidth = 0;
     int leastHeight = 0;
     gtk_widget_get_size_request(GTK_WIDGET(m_window), &leastWidth, &leastHeight);
@@ -69,24 +71,38 @@ void SlidingFrame::measure(GtkWidget* widget, GtkOrientation orientation, int, i
     *minimumBaseline = *naturalBaseline = -1;
 }
 
-void SlidingFrame::allocate(GtkWidget* widget, int width, int height, int) {
+void SlidingFrame::allocate(GtkWidget* widget, int, int, int) {
     const SlidingFrame* self = selfOf(widget);
     if (self->m_child)
-        self->layOut(width, height);
+        self->layOut();
 }
 
-void SlidingFrame::layOut(int width, int height) const {
-    const bool isTurned = m_isSideways && width > height;
-    const Size shown = isTurned ? Size(m_size.height, m_size.width) : m_size;
-    const float scale = std::min(width / shown.width, height / shown.height);
-    const graphene_point_t corner = {(width - shown.width * scale) / 2, (height - shown.height * scale) / 2};
-    const graphene_point_t slide = {0, -getOffset()};
+bool SlidingFrame::isTurned() const {
+    const Size frame = getSize();
+    return m_isSideways && frame.width > frame.height;
+}
+
+SlidingFrame::Area SlidingFrame::getShownArea() const {
+    const Size frame = getSize();
+    const Size shown = isTurned() ? Size(m_size.height, m_size.width) : m_size;
+    const float scale = std::min(frame.width / shown.width, frame.height / shown.height);
+    const auto toWhole = [scale](float length) { return std::max(static_cast<int>(std::lround(length * scale)), 1); };
+    return {(static_cast<int>(frame.width) - toWhole(shown.width)) / 2,
+            (static_cast<int>(frame.height) - toWhole(shown.height)) / 2, toWhole(m_size.width),
+            toWhole(m_size.height)};
+}
+
+void SlidingFrame::layOut() const {
+    const Area area = getShownArea();
+    const graphene_point_t corner = {static_cast<float>(area.x), static_cast<float>(area.y)};
     GskTransform* transform = gsk_transform_translate(nullptr, &corner);
-    transform = gsk_transform_scale(transform, scale, scale);
-    if (isTurned) {
-        const graphene_point_t lowerLeft = {0, shown.height};
+    if (isTurned()) {
+        const graphene_point_t lowerLeft = {0, static_cast<float>(area.width)};
         transform = gsk_transform_rotate(gsk_transform_translate(transform, &lowerLeft), -90);
     }
+    transform = gsk_transform_scale(transform, static_cast<float>(area.width) / m_size.width,
+                                    static_cast<float>(area.height) / m_size.height);
+    const graphene_point_t slide = {0, -getOffset()};
     transform = gsk_transform_translate(transform, &slide);
     gtk_widget_allocate(m_child, static_cast<int>(m_size.width), static_cast<int>(m_size.height), -1, transform);
 }

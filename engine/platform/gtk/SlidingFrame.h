@@ -6,8 +6,8 @@
 
 namespace engine {
 
-/// The content of a window whose picture has one size for good: scales it to fit, in its shape and centred, and slides
-/// it up and down.
+/// The content of a window whose picture has one size for good: scales it to fit, in its shape, centred and on whole
+/// pixels, and slides it up and down.
 class SlidingFrame {
 public:
     /// Asks the window for a size in points, and takes any.
@@ -18,6 +18,16 @@ public:
 
     /// Empty until the window has been laid out.
     Size getSize() const;
+
+    /// In the window's points.
+    struct Area {
+        int x;
+        int y;
+        int width;
+        int height;
+    };
+    /// Where the child rests in the window, and its own width and height there, before it is turned.
+    Area getShownArea() const;
 
     /// The child fills the frame as it is now and keeps that size.
     void setChild(GtkWidget* child);
@@ -37,7 +47,8 @@ private:
     static void allocate(GtkWidget* widget, int width, int height, int);
     static gboolean onFrame(GtkWidget* widget, GdkFrameClock*, gpointer self);
 
-    void layOut(int width, int height) const;
+    bool isTurned() const;
+    void layOut() const;
 
     GtkWindow* m_window;
     GtkWidget* m_widget;

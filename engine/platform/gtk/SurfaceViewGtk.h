@@ -6,11 +6,12 @@
 #include <gtk/gtk.h>
 
 #include <memory>
+#include <optional>
 
 namespace engine {
 
-/// The surface in a window. It keeps the size in points that the window had at first; when the window changes, the
-/// picture and whatever lies on it are scaled to fit.
+/// The surface in a window. It keeps the size in points that the window had at first; when the window changes, whatever
+/// lies on the picture is scaled to fit, and the picture itself is drawn at the window's own pixels.
 class SurfaceViewGtk : public SurfaceView {
 public:
     /// Fills the window, shows it and waits until it has its size, if possible the wanted one, in points. The surface
@@ -20,6 +21,7 @@ public:
 
     void swapBuffers() override;
     bool isShown() const override;
+    void followWindow() override;
     void setSideways(bool sideways) override { m_frame->setSideways(sideways); }
     void setKeyboardVisible(bool visible) override;
     std::unique_ptr<NativeTextField> createTextField(NativeTextField::Listener& listener) override;
@@ -40,6 +42,10 @@ private:
     SurfaceViewGtk(GtkWindow* window, std::unique_ptr<SlidingFrame> frame);
 
     void createTextInput();
+    void createScrolling();
+    void handleScroll(double x, double y, EventScroll::Kind kind);
+    /// Where the event happened, in the surface's points.
+    std::optional<Vec2> findPoint(GdkEvent* event) const;
     /// Touches and the mouse's first button.
     bool handleEvent(GdkEvent* event);
     bool handleTypedKey(guint key);
@@ -57,7 +63,9 @@ private:
     GtkIMContext* m_inputMethod = nullptr;
     GtkEventController* m_keyController = nullptr;
     GtkEventController* m_screenKeys = nullptr;
+    GtkEventController* m_scrolling = nullptr;
 
+    Vec2 m_scrolledPoint;          // in the surface's points
     guint m_heldKey = 0;           // a key of the screen that was pressed in this window
     bool m_takesText = false;      // the engine asked for the keyboard
     bool m_isPictureShown = false; // the last one of the engine

@@ -2,12 +2,16 @@
 
 #include "engine/core/LayerColor.h"
 #include "engine/core/Scene.h"
+#include "engine/platform/Image.h"
 #include "engine/renderer/DrawNode.h"
 #include "engine/renderer/Label.h"
+#include "engine/renderer/RenderTexture.h"
 #include "engine/renderer/Sprite.h"
 #include "engine/ui/Layout.h"
 #include "tests/support/EngineTest.h"
 #include "tests/support/PixelTexture.h"
+
+#include <GLES2/gl2.h>
 
 using namespace engine;
 
@@ -31,7 +35,6 @@ protected:
         drawTriangle({1, 0, 0, 1});
         Director::getInstance()->runWithScene(scene);
         host().refresh(3);
-        FrameDigest::isSameAsLastFrame(); // those three as one
         isNextFrameTheSame();
     }
 
@@ -42,7 +45,7 @@ protected:
     }
     bool isNextFrameTheSame() {
         host().refresh();
-        return FrameDigest::isSameAsLastFrame();
+        return FrameDigest::isUnchanged();
     }
 
     RefPtr<Texture2D> m_texture = makePixelTexture(1, {{0, 255, 0, 255}});
@@ -94,4 +97,22 @@ TEST_F(FrameDigestTest, EveryVisibleChangeMakesAnotherFrame) {
         isNextFrameTheSame(); // what was uploaded once isn't any more
         EXPECT_TRUE(isNextFrameTheSame()) << name;
     }
+}
+
+TEST_F(FrameDigestTest, ARestingScreenIsntDrawnUntilSomethingChanges) {
+    const std::vector<Color4B> before = surface().readPicture();
+    glClearColor(1, 1, 1, 1);
+    glClear(GL_COLOR_BUFFER_BIT);
+    host().refresh();
+    EXPECT_EQ(surface().readPicture().front(), Color4B(255, 255, 255, 255));
+
+    // Drawn only once, and so in the very frame that would be left out.
+    const RefPtr<RenderTexture> canvas = RenderTexture::create(4, 4);
+    canvas->beginWithClear(1, 0, 0, 1);
+    canvas->end();
+    host().refresh();
+    EXPECT_TRUE(surface().readPicture() == before);
+    const RefPtr<Image> image = canvas->newImage(false);
+    EXPECT_EQ(image->getData()[0], 255);
+    EXPECT_EQ(image->getData()[1], 0);
 }

@@ -4,6 +4,8 @@
 #include "engine/core/EventListenerKeyboard.h"
 #include "engine/core/EventListenerTouchOneByOne.h"
 #include "engine/core/IMEDelegate.h"
+#include "engine/core/LayerColor.h"
+#include "engine/core/Scene.h"
 #include "engine/core/Scheduler.h"
 #include "engine/core/Touch.h"
 #include "engine/platform/headless/HeadlessSurfaceView.h"
@@ -11,6 +13,9 @@
 #include "tests/support/TestPicture.h"
 
 #include <gmock/gmock.h>
+
+#include <algorithm>
+#include <tuple>
 
 using namespace engine;
 using testing::ElementsAre;
@@ -101,8 +106,29 @@ TEST_F(SurfaceViewGtkTest, KeepsThePictureWhenTheWindowChanges) {
     EXPECT_NEAR(m_lastPoint.y, 569, 2);
 }
 
+TEST_F(SurfaceViewGtkTest, DrawsAtTheWindowsOwnPixels) {
+    const auto scene = makeRef<Scene>();
+    auto* line = LayerColor::create(Color4B::WHITE);
+    line->setContentSize(Size(640, 1));
+    line->setPosition(Vec2(0, 600));
+    scene->addChild(line);
+    Director::getInstance()->runWithScene(scene);
+    for (const auto& [width, height, thickness] :
+         {std::tuple(350, 623, 1), {375, 667, 1}, {800, 1001, 1}, {1100, 1380, 1}}) {
+        gtk_window_set_default_size(window(), width, height);
+        ASSERT_TRUE(waitUntil([&, w = width] { return gtk_widget_get_width(GTK_WIDGET(window())) == w; }) &&
+                    waitForPicture() && waitForPicture());
+        EXPECT_NEAR(surface().getHeight(), height, 1);
+        EXPECT_NEAR(surface().getWidth(), height * 375 / 667, 1);
+        const std::vector<Color4B> column = readScreen(width / 2, 0, 1, height);
+        EXPECT_EQ(std::count(column.begin(), column.end(), Color4B(255, 255, 255, 255)), thickness) << width;
+        EXPECT_EQ(std::count(column.begin(), column.end(), Color4B(0, 0, 0, 255)), height - thickness) << width;
+    }
+}
+
 TEST_F(SurfaceViewGtkTest, TurnsThePictureWithTheWindow) {
     showPicture();
+    gtk_widget_set_size_request(GTK_WIDGET(window()), 300, 534);
     const std::vector<Color4B> upright = readScreen(0, 0, 375, 667);
     surface().setSideways(true);
     ASSERT_TRUE(waitUntil([&] { return gtk_widget_get_width(GTK_WIDGET(window())) == 667; }) && waitForPicture());
