@@ -59,9 +59,7 @@ void UserCode::showBox(Node& page, TextId titleText, const std::function<void()>
     box->setOkCallback(onReset);
     box->setLayoutMode(PopListView::LayoutMode::ATTACHED);
     box->setOkButtonTitle(getLangText(TextId::RESET));
-    box->setOkButtonColor(GREY);
     box->setCancelButtonTitle(getLangText(TextId::OK));
-    box->setCancelButtonColor(GREY);
     box->setButtonsFontSize(static_cast<int>(LargeFontSize));
     box->refreshLayout();
     page.addChild(box, BOX_Z_ORDER, PopListView::NAME);

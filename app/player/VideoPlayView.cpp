@@ -562,7 +562,7 @@ void VideoPlayView::toggleCamera() {
 }
 
 void VideoPlayView::toggleTalk() {
-    if (askWhileRecording())
+    if (askWhileRecording() || !isLive())
         return;
     if (m_controls)
         m_controls->keepShown();
@@ -586,7 +586,7 @@ void VideoPlayView::endTalk() {
 }
 
 void VideoPlayView::sendPtzCommand(TouchLayout::Direction direction) {
-    if (!m_isFullScreen || m_camera.type != OWN_CAMERA ||
+    if (!m_isFullScreen || !isLive() || m_camera.type != OWN_CAMERA ||
         !stringToJson(m_camera.parameters).isMember("cameraVideoSizes"))
         return;
     MYJson::Value body;

@@ -120,7 +120,6 @@ void VideoPlayer::show(const PlayerPicture& picture) {
         m_texture = texture;
     }
     setTexture(m_texture, m_isOverturned ? UPSIDE_DOWN : 0);
-    m_isShowingPicture = true;
     if (!m_snapshot.empty())
         saveSnapshot();
 }
@@ -136,9 +135,12 @@ void VideoPlayer::saveSnapshot() {
     saveCircularImage(picture, std::exchange(m_snapshot, {}), radius);
 }
 
+bool VideoPlayer::isShowingPicture() const {
+    return m_sprite->getTexture() != m_placeholder;
+}
+
 void VideoPlayer::clear() {
     setTexture(m_placeholder, 0);
-    m_isShowingPicture = false;
 }
 
 void VideoPlayer::setTexture(Texture2D* texture, float rotation) {

@@ -42,7 +42,7 @@ public:
     void clear();
     void show(const PlayerPicture& picture);
 
-    bool isShowingPicture() const { return m_isShowingPicture; }
+    bool isShowingPicture() const;
 
     void onExit() override;
     void update(float seconds) override;
@@ -60,7 +60,6 @@ private:
     engine::RefPtr<engine::Texture2D> m_placeholder;
     engine::RefPtr<engine::Texture2D> m_texture; // for pictures of one size
     bool m_isOverturned = false;
-    bool m_isShowingPicture = false;
     std::string m_snapshot; // empty when it has been taken
 
     std::thread m_poller;

@@ -20,6 +20,9 @@
 #include "engine/platform/FileUtils.h"
 #include "engine/platform/GLView.h"
 #include "engine/platform/UserDefault.h"
+#include "engine/ui/KeyboardFocus.h"
+#include "engine/ui/PressShade.h"
+#include "engine/ui/WheelScrolling.h"
 
 #include <csignal>
 #include <ctime>
@@ -61,7 +64,10 @@ bool AppDelegate::applicationDidFinishLaunching() {
     setupFirstRun();
     setupManagers();
     LanguageManager::getInstance();
+    ui::KeyboardFocus::start("focus-ring.png"); // before the pages, which get the keys that it leaves
     BaseLayout::listenToKeys();
+    ui::followWheel();
+    ui::shadePressedWidgets("press-shade.png");
     showFirstScreen();
     return true;
 }

@@ -72,6 +72,8 @@ void BaseLayout::backView() {
 void BaseLayout::onKeyReleased(EventKeyboard::KeyCode key) {
     if (key == EventKeyboard::KeyCode::BACK)
         backView();
+    else if (key == EventKeyboard::KeyCode::ENTER)
+        PopListView::accept();
     else if (key == EventKeyboard::KeyCode::MENU && !isScreenCovered())
         onMenuKey();
 }

@@ -363,6 +363,13 @@ Vec2 Director::convertToGL(const Vec2& viewPoint) const {
     return {point.x / point.w, point.y / point.w};
 }
 
+Vec2 Director::convertFromGL(const Vec2& scenePoint) const {
+    Vec4 point(scenePoint.x, scenePoint.y, 0, 1);
+    (getMatrix(MatrixStackType::PROJECTION) * getMatrix(MatrixStackType::MODEL_VIEW)).transformVector(&point);
+    return {(point.x / point.w + 1) / 2 * m_winSizeInPoints.width,
+            (1 - point.y / point.w) / 2 * m_winSizeInPoints.height};
+}
+
 void Director::loadIdentityMatrix(MatrixStackType type) {
     stackOf(type).back() = Mat4::IDENTITY;
 }

@@ -113,6 +113,8 @@ public:
     float getZEye() const;
     /// Turns a point of the view (origin top left) into one of the scene (origin bottom left).
     Vec2 convertToGL(const Vec2& viewPoint) const;
+    /// The way back.
+    Vec2 convertFromGL(const Vec2& scenePoint) const;
 
     // Matrix stacks. Each keeps one base matrix; callers pair every push with a pop.
 

@@ -507,6 +507,29 @@ void EventDispatcher::dispatchTouchEvent(EventTouch* event) {
     });
 }
 
+Node* EventDispatcher::findTouchedNode(const Vec2& point) {
+    ListenerLists* lists = findLists(EventListenerTouchOneByOne::LISTENER_ID);
+    if (!lists)
+        return nullptr;
+    markDirtyNodes();
+    sortListeners({lists});
+    const auto touch = makeRef<Touch>();
+    const Vec2 viewPoint = Director::getInstance()->convertFromGL(point);
+    touch->updatePoint(0, viewPoint.x, viewPoint.y);
+    EventTouch event;
+    Node* touched = nullptr;
+    dispatchToListenersPerCamera(*lists, [&](EventListener* anyListener) {
+        const auto* listener = static_cast<EventListenerTouchOneByOne*>(anyListener);
+        const bool claims =
+            listener->consumesTouches() &&
+            (listener->wouldClaim ? listener->wouldClaim(touch) : listener->onTouchBegan(touch, &event));
+        if (claims)
+            touched = listener->m_node;
+        return claims;
+    });
+    return touched;
+}
+
 /// Returns whether the listener consumed the touch.
 bool EventDispatcher::offerTouch(EventListenerTouchOneByOne* listener, Touch* touch, EventTouch* event) {
     event->setCurrentTarget(listener->m_node);

@@ -21,6 +21,7 @@ class EventListenerTouchOneByOne;
 class EventTouch;
 class Node;
 class Touch;
+class Vec2;
 
 /// Routes touches, samples and named notifications to the listeners that asked for them.
 ///
@@ -60,6 +61,10 @@ public:
     void setDirtyForNode(Node* node);
 
     void dispatchEvent(Event* event);
+
+    /// The front-most node that would keep a touch at that point, in GL coordinates, to itself. Null also when a
+    /// listener without a node would.
+    Node* findTouchedNode(const Vec2& point);
 
 private:
     enum DirtyFlag {

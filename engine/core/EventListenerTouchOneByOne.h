@@ -28,6 +28,8 @@ public:
     std::function<void(Touch*, Event*)> onTouchMoved;
     std::function<void(Touch*, Event*)> onTouchEnded;
     std::function<void(Touch*, Event*)> onTouchCancelled;
+    /// Whether it would claim a touch that began now. Without it `onTouchBegan` is asked, and no touch follows.
+    std::function<bool(Touch*)> wouldClaim;
 
 private:
     friend class EventDispatcher;

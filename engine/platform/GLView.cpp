@@ -171,6 +171,13 @@ void GLView::finishTouches(EventTouch::Phase phase, int count, const std::intptr
     dispatch(event, phase);
 }
 
+void GLView::handleScroll(EventScroll::Kind kind, float x, float y, const Vec2& way) {
+    Director* director = Director::getInstance();
+    const Vec2 point((x - m_viewportRect.origin.x) / m_scaleX, (y - m_viewportRect.origin.y) / m_scaleY);
+    EventScroll event(kind, director->convertToGL(point), way);
+    director->getEventDispatcher()->dispatchEvent(&event);
+}
+
 void GLView::dispatch(EventTouch& event, EventTouch::Phase phase) {
     if (!event.getTouches().empty()) {
         event.setPhase(phase);

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "engine/core/EventScroll.h"
 #include "engine/core/EventTouch.h"
 #include "engine/core/Geometry.h"
 #include "engine/core/Ref.h"
@@ -85,6 +86,9 @@ public:
     void handleTouchesMove(int count, const std::intptr_t* ids, const float* xs, const float* ys);
     void handleTouchesEnd(int count, const std::intptr_t* ids, const float* xs, const float* ys);
     void handleTouchesCancel(int count, const std::intptr_t* ids, const float* xs, const float* ys);
+
+    /// A wheel or touchpad at that pixel, see `EventScroll`.
+    void handleScroll(EventScroll::Kind kind, float x, float y, const Vec2& way);
 
 protected:
     GLView();

@@ -113,13 +113,32 @@ void SurfaceView::forwardTouch(TouchHandler handler, std::intptr_t id, const Vec
     }
 }
 
+void SurfaceView::scrolled(EventScroll::Kind kind, const Vec2& point, const Vec2& way) {
+    if (GLView* view = currentGLView()) {
+        makeCurrent();
+        view->handleScroll(kind, point.x * m_contentScaleFactor, point.y * m_contentScaleFactor, way);
+    }
+}
+
+void SurfaceView::keyPressed(EventKeyboard::KeyCode key) {
+    forwardKey(key, true);
+}
+
 void SurfaceView::keyReleased(EventKeyboard::KeyCode key) {
     if (key == EventKeyboard::KeyCode::BACK && m_isKeyboardShown) {
+        m_isTypingCancelled = true;
         resignTextField();
         setKeyboardVisible(false);
-    } else if (const Director* director = Director::getInstanceIfExists()) {
+        m_isTypingCancelled = false;
+    } else {
+        forwardKey(key, false);
+    }
+}
+
+void SurfaceView::forwardKey(EventKeyboard::KeyCode key, bool pressed) {
+    if (const Director* director = Director::getInstanceIfExists()) {
         makeCurrent();
-        EventKeyboard event(key, false);
+        EventKeyboard event(key, pressed);
         director->getEventDispatcher()->dispatchEvent(&event);
     }
 }

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "engine/core/EventKeyboard.h"
+#include "engine/core/EventScroll.h"
 #include "engine/core/Geometry.h"
 #include "engine/platform/NativeTextField.h"
 #include "engine/platform/NativeWebView.h"
@@ -61,8 +62,15 @@ public:
     /// For when the host won't hear of its fingers any more.
     void cancelTouches();
 
-    /// A key that isn't typed into a text was let go. The back key first ends the typing, if there is any.
+    /// A wheel or touchpad under a point, see `EventScroll`.
+    void scrolled(EventScroll::Kind kind, const Vec2& point, const Vec2& way);
+
+    // Keys that aren't typed into a text. The back key first ends the typing, if there is any, when it is let go.
+
+    void keyPressed(EventKeyboard::KeyCode key);
     void keyReleased(EventKeyboard::KeyCode key);
+    /// Whether the back key is ending the typing right now: what was typed isn't meant to stay.
+    bool isTypingCancelled() const { return m_isTypingCancelled; }
 
     // Typing, while the engine itself takes text (see `IMEDispatcher`). Text is UTF-8. Marked text is still being
     // composed; whatever is typed next replaces it.
@@ -110,6 +118,7 @@ protected:
 private:
     using TouchHandler = void (GLView::*)(int, const std::intptr_t*, const float*, const float*);
 
+    void forwardKey(EventKeyboard::KeyCode key, bool pressed);
     void forwardTouch(TouchHandler handler, std::intptr_t id, const Vec2& point);
     IMEKeyboardNotificationInfo keyboardNotice(bool shown) const;
 
@@ -125,6 +134,7 @@ private:
     Rect m_keyboardFrame; // points
     float m_keyboardDuration = 0;
     bool m_isKeyboardShown = false;
+    bool m_isTypingCancelled = false;
 };
 
 } // namespace engine

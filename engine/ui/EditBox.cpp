@@ -6,8 +6,12 @@
 #include "engine/platform/SurfaceView.h"
 #include "engine/renderer/Label.h"
 #include "engine/ui/EditBoxDelegate.h"
-#include "engine/ui/NextEditBox.h"
+#include "engine/ui/KeyboardFocus.h"
+#include "engine/ui/ReadingOrder.h"
 #include "engine/ui/Scale9Sprite.h"
+#include "engine/ui/WidgetFinder.h"
+
+#include <vector>
 
 namespace engine::ui {
 
@@ -260,14 +264,24 @@ void EditBox::textFieldDidEndEditing(const std::string& text) {
     refreshLabels();
     if (m_delegate)
         m_delegate->editBoxDidEndEditing(this);
-    if (m_delegate)
+    if (!m_delegate)
+        return;
+    const SurfaceView* surface = currentSurface();
+    if (surface && surface->isTypingCancelled())
+        m_delegate->editBoxCancelled(this);
+    else
         m_delegate->editBoxReturn(this);
 }
 
 void EditBox::textFieldDidPressTab(bool withShift) {
     m_field->close(); // first: the delegate may change the screen
-    if (EditBox* next = findNextEditBox(*this, withShift ? ReadingDirection::BACKWARD : ReadingDirection::FORWARD))
+    const ReadingDirection direction = withShift ? ReadingDirection::BACKWARD : ReadingDirection::FORWARD;
+    std::vector<Widget*> boxes = findUsableWidgets();
+    std::erase_if(boxes, [](const Widget* widget) { return !dynamic_cast<const EditBox*>(widget); });
+    if (auto* next = static_cast<EditBox*>(findNextToRead(this, direction, boxes)))
         next->handleTouch(next, TouchEventType::ENDED);
+    else
+        KeyboardFocus::leave(*this, direction);
 }
 
 void EditBox::keyboardWillShow(IMEKeyboardNotificationInfo& info) {

@@ -17,6 +17,8 @@ public:
     virtual void editBoxTextChanged(EditBox* editBox, const std::string& text) {}
     /// Comes right after every end of the editing, whatever ended it.
     virtual void editBoxReturn(EditBox* editBox) = 0;
+    /// Comes in its place when the user gave the editing up.
+    virtual void editBoxCancelled(EditBox* editBox) { editBoxReturn(editBox); }
 };
 
 } // namespace engine::ui

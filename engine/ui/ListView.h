@@ -63,6 +63,7 @@ public:
     /// @{
     /// The generic event callback hears of the same events.
     void setEventCallback(const EventCallback& callback) { m_eventCallback = callback; }
+    bool hasEventCallback() const { return static_cast<bool>(m_eventCallback); }
     /// The item that was last touched, -1 for none.
     std::ptrdiff_t getSelectedIndex() const { return m_selectedIndex; }
     void interceptChildTouch(TouchEventType type, Widget* sender, Touch* touch) override;

@@ -2,6 +2,7 @@
 
 #include "engine/core/Director.h"
 #include "engine/core/Easing.h"
+#include "engine/core/EventScroll.h"
 #include "engine/core/ObjectFactory.h"
 #include "engine/core/Touch.h"
 #include "engine/core/Utils.h"
@@ -29,6 +30,7 @@ constexpr float INERTIA_DECELERATION = 700;
 /// How much faster the inertia ends beyond an end of the content.
 constexpr float OUT_OF_BOUNDARY_BRAKE = 45000 / INERTIA_DECELERATION;
 constexpr float BOUNCE_DURATION = 1;
+constexpr float GLIDE_TIME = 0.06f; // seconds in which two thirds of what is left are done
 
 } // namespace
 
@@ -304,9 +306,51 @@ Vec2 ScrollView::alongDirection(const Vec2& vector) const {
     return {m_direction == Direction::VERTICAL ? 0 : vector.x, m_direction == Direction::HORIZONTAL ? 0 : vector.y};
 }
 
-void ScrollView::handlePress(Touch*) {
+void ScrollView::stopMoving() {
     m_inertia.running = false;
     m_bounce.running = false;
+    m_glide = Vec2();
+}
+
+bool ScrollView::followScroll(const EventScroll& event) {
+    const Size& inner = m_innerContainer->getContentSize();
+    const bool isFull = inner.width > m_contentSize.width || inner.height > m_contentSize.height;
+    if (!isFull || !isEnabled())
+        return false;
+    // A notch goes as far as in the desktop's own lists. The content moves against the wheel, and a view that only
+    // scrolls sideways has no other use for an ordinary one.
+    const Vec2& notches = event.getWay();
+    const bool isSideways = m_direction == Direction::HORIZONTAL && notches.x == 0;
+    const Vec2 way = alongDirection({-(isSideways ? notches.y : notches.x) * std::pow(m_contentSize.width, 2.0f / 3),
+                                     notches.y * std::pow(m_contentSize.height, 2.0f / 3)});
+    if (event.getKind() == EventScroll::Kind::WHEEL) {
+        const Vec2 glide = m_glide;
+        stopMoving();
+        m_glide = glide + way;
+        return true;
+    }
+    stopMoving();
+    if (event.getKind() == EventScroll::Kind::FINGERS)
+        scrollChildren(way.x, way.y);
+    else
+        startInertia(way);
+    return true;
+}
+
+void ScrollView::reveal(const Widget& widget) {
+    const Size& size = widget.getContentSize();
+    const Vec2 low = convertToNodeSpace(widget.convertToWorldSpace(Vec2()));
+    const Vec2 high = convertToNodeSpace(widget.convertToWorldSpace(Vec2(size.width, size.height)));
+    const auto findWay = [](float start, float end, float length) {
+        return end > length ? length - end : start < 0 ? std::min(-start, length - end) : 0;
+    };
+    stopMoving();
+    m_glide =
+        alongDirection({findWay(low.x, high.x, m_contentSize.width), findWay(low.y, high.y, m_contentSize.height)});
+}
+
+void ScrollView::handlePress(Touch*) {
+    stopMoving();
     m_dragHistory.begin(utils::getTimeInMilliseconds());
     forEachScrollBar([](ScrollViewBar& bar) { bar.noteTouchDown(); });
 }
@@ -331,7 +375,7 @@ void ScrollView::handleRelease(Touch*) {
 
 void ScrollView::startBounceOrInertia() {
     if (!startBounceBack() && m_behavior.inertia)
-        startInertia();
+        startInertia(m_dragHistory.computeVelocity());
 }
 
 bool ScrollView::scrollChildren(float dx, float dy) {
@@ -372,14 +416,26 @@ bool ScrollView::scrollChildren(float dx, float dy) {
 // Inertia and bounce
 
 void ScrollView::update(float seconds) {
-    if (m_inertia.running)
+    if (m_glide != Vec2())
+        stepGlide(seconds);
+    else if (m_inertia.running)
         stepInertia(seconds);
     else if (m_bounce.running)
         stepBounceBack(seconds);
 }
 
-void ScrollView::startInertia() {
-    const Vec2 velocity = alongDirection(m_dragHistory.computeVelocity());
+void ScrollView::stepGlide(float seconds) {
+    const bool isNearlyThere = m_glide.length() < 1;
+    const Vec2 step = isNearlyThere ? m_glide : m_glide * (1 - std::exp(-seconds / GLIDE_TIME));
+    m_glide = m_glide - step;
+    const Vec2 before = m_innerContainer->getPosition();
+    scrollChildren(step.x, step.y);
+    if (m_innerContainer->getPosition() == before && seconds > 0)
+        m_glide = Vec2(); // the content ends here
+}
+
+void ScrollView::startInertia(const Vec2& speed) {
+    const Vec2 velocity = alongDirection(speed);
     if (velocity == Vec2())
         return;
     m_inertia.running = true;

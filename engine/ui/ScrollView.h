@@ -58,6 +58,8 @@ public:
     void resizeInnerContainer(const Size& size);
     /// 0 shows the top of the content and 100 its bottom.
     void jumpToVerticalPercent(float percent);
+    /// Scrolls until the widget, which is somewhere inside, is in the view.
+    void reveal(const Widget& widget);
     /// Places the content's lower left corner in the view.
     void jumpInnerContainerTo(const Vec2& position);
 
@@ -104,6 +106,7 @@ public:
     void onTouchEnded(Touch* touch, Event* event) override;
     void onTouchCancelled(Touch* touch, Event* event) override;
     void interceptChildTouch(TouchEventType type, Widget* sender, Touch* touch) override;
+    bool followScroll(const EventScroll& event) override;
 
     void onEnter() override;
     void update(float seconds) override;
@@ -151,8 +154,10 @@ private:
     bool isOutOfBoundaryVertically() const;
     bool isOutOfBoundaryHorizontally() const;
 
-    void startInertia();
+    void stopMoving();
+    void startInertia(const Vec2& speed);
     void stepInertia(float seconds);
+    void stepGlide(float seconds);
     bool startBounceBack();
     void stepBounceBack(float seconds);
 
@@ -170,6 +175,7 @@ private:
     DragHistory m_dragHistory;
     Inertia m_inertia;
     Bounce m_bounce;
+    Vec2 m_glide; // what is left of the way that the wheel or `reveal` asked for
     RefPtr<ScrollViewBar> m_verticalScrollBar;
     RefPtr<ScrollViewBar> m_horizontalScrollBar;
     ScrollEventCallback m_scrollEventCallback;

@@ -99,6 +99,9 @@ void Widget::setTouchEnabled(bool enabled) {
     m_touchListener->onTouchMoved = [this](Touch* touch, Event* event) { onTouchMoved(touch, event); };
     m_touchListener->onTouchEnded = [this](Touch* touch, Event* event) { onTouchEnded(touch, event); };
     m_touchListener->onTouchCancelled = [this](Touch* touch, Event* event) { onTouchCancelled(touch, event); };
+    m_touchListener->wouldClaim = [this](Touch* touch) {
+        return isTouchedAt(touch->getLocation(), Camera::visitingCamera);
+    };
     m_eventDispatcher->addListenerWithNodePriority(m_touchListener, this);
 }
 
@@ -133,18 +136,17 @@ bool Widget::isInsideClippingAncestors(const Vec2& point, const Camera* camera) 
     return true;
 }
 
+bool Widget::isTouchedAt(const Vec2& point, const Camera* camera) const {
+    return canBeTouched() && hitTest(point, camera, nullptr) && isInsideClippingAncestors(point, camera);
+}
+
 bool Widget::onTouchBegan(Touch* touch, Event*) {
-    m_hit = false;
-    if (canBeTouched()) {
-        m_touchStartPoint = touch->getLocation();
-        Camera* camera = Camera::visitingCamera;
-        if (hitTest(m_touchStartPoint, camera, nullptr)) {
-            m_hitCamera = camera;
-            m_hit = isInsideClippingAncestors(m_touchStartPoint, camera);
-        }
-    }
+    const Vec2 point = touch->getLocation();
+    m_hit = isTouchedAt(point, Camera::visitingCamera);
     if (!m_hit)
         return false;
+    m_touchStartPoint = point;
+    m_hitCamera = Camera::visitingCamera;
     setPressed(true);
     if (m_passesTouchesToParent)
         passTouchToParent(TouchEventType::BEGAN, this, touch);

@@ -10,6 +10,7 @@
 namespace engine {
 class Event;
 class EventListenerTouchOneByOne;
+class EventScroll;
 } // namespace engine
 
 namespace engine::ui {
@@ -48,6 +49,7 @@ public:
     /// An empty function clears one. A callback may remove the widget from the scene.
     /// @{
     void setClickCallback(const ClickCallback& callback) { m_clickCallback = callback; }
+    bool hasClickCallback() const { return static_cast<bool>(m_clickCallback); }
     void setTouchCallback(const TouchCallback& callback) { m_touchCallback = callback; }
     virtual void setGenericEventCallback(const GenericEventCallback& callback) { m_genericEventCallback = callback; }
     /// @}
@@ -72,6 +74,9 @@ public:
 
     /// Offered every event, other than a cancellation, of the widgets below before they report it.
     virtual void interceptChildTouch(TouchEventType type, Widget* sender, Touch* touch);
+
+    /// For a wheel or touchpad over the widget or what is inside. False leaves it to the widgets around.
+    virtual bool followScroll(const EventScroll& event) { return false; }
     /// @}
 
     /// @name Looks
@@ -218,6 +223,7 @@ protected:
 
 private:
     bool canBeTouched() const;
+    bool isTouchedAt(const Vec2& point, const Camera* camera) const;
     bool areAncestorsEnabled() const;
     bool isInsideClippingAncestors(const Vec2& point, const Camera* camera) const;
     void reportTouch(TouchEventType type);

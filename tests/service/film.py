@@ -1,8 +1,10 @@
-"""Writes what a camera sees and hears in one minute to the standard output: python3 film.py NAME NUMBER START
+"""Writes what a camera sees and hears in one minute to the standard output.
 
-It comes in units, at the reader's pace.
+A line on the standard input, [name, number, start], says which camera and when. The film comes in units, at the reader's
+pace.
 """
 
+import json
 import signal
 import sys
 from collections.abc import Iterator
@@ -25,9 +27,9 @@ def units(sink: Gst.Element, usual_kind: int) -> Iterator[Unit]:
         yield Unit(KEY_FRAME if is_key_frame else usual_kind, time, data.extract_dup(0, data.get_size()))
 
 
-def main(name: str, number: str, start: str) -> None:
-    elements = Gst.parse_launch(pipeline(int(number), SINK.format("picture"), SINK.format("sound")))
-    show(Scene(name, int(number)), elements, float(start))
+def main(name: str, number: int, start: int) -> None:
+    elements = Gst.parse_launch(pipeline(number, SINK.format("picture"), SINK.format("sound")))
+    show(Scene(name, number), elements, float(start))
     elements.set_state(Gst.State.PLAYING)
     sound = units(elements.get_by_name("sound"), AUDIO)
     heard = next(sound)
@@ -42,4 +44,5 @@ def main(name: str, number: str, start: str) -> None:
 
 if __name__ == "__main__":
     signal.signal(signal.SIGPIPE, signal.SIG_DFL)  # the reader may go at any time
-    main(*sys.argv[1:])
+    if order := sys.stdin.readline():
+        main(*json.loads(order))

@@ -21,6 +21,7 @@ from service import PLAIN_REPLIES, REPLY_COMMANDS, Service
 from session import Refused, Session
 from storage import Storage
 from stores import Stores
+from stream import film_makers
 from tv_box import TvBox
 from web import Web
 
@@ -248,6 +249,7 @@ class StandIn:
         ports = {"gatewayPort": gateway_port, "applicationPort": application_port, **await self._stores.listen(host)}
         log("listening", address=host, **ports, storage=self._service.history.storage_address)
         if with_cameras:
+            film_makers.keep_one_ready()
             for id in self._service.accounts[0].at_home:
                 await self._camera(id).come_home()
         if new_cameras:

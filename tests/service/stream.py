@@ -2,6 +2,7 @@
 
 import asyncio
 import bisect
+import json
 import subprocess
 import sys
 import time
@@ -47,6 +48,31 @@ class Viewer:
 
 def _new_chain() -> StreamCipher:
     return StreamCipher(bytes.fromhex(STREAM_KEY))
+
+
+class FilmMakers:
+    """The programs that make films. They take a second to start, which a camera that is on never needs."""
+
+    def __init__(self) -> None:
+        self._ready: subprocess.Popen | None = None
+        self._keeps_one_ready = False
+
+    def keep_one_ready(self) -> None:
+        self._keeps_one_ready = True
+        self._ready = self._start()
+
+    def take(self) -> subprocess.Popen:
+        maker = self._ready or self._start()
+        self._ready = self._start() if self._keeps_one_ready else None
+        return maker
+
+    def _start(self) -> subprocess.Popen:
+        # Not asyncio's own processes: one that is cancelled while it starts is waited for without end.
+        program = (sys.executable, "-B", str(Path(__file__).parent / "film.py"))
+        return subprocess.Popen(program, stdin=subprocess.PIPE, stdout=subprocess.PIPE)
+
+
+film_makers = FilmMakers()
 
 
 class Stream:
@@ -103,10 +129,9 @@ class Stream:
         """Shows it meanwhile. The scene has a dial that tells the second, so the film begins with a whole one."""
         now = time.time()
         self._begin = asyncio.get_running_loop().time() - now % 1
-        program = str(Path(__file__).parent / "film.py")
-        arguments = (program, self._name, str(self._number), str(int(now)))
-        # Not asyncio's own processes: one that is cancelled while it starts is waited for without end.
-        maker = subprocess.Popen((sys.executable, "-B", *arguments), stdin=subprocess.DEVNULL, stdout=subprocess.PIPE)
+        maker = film_makers.take()
+        maker.stdin.write(json.dumps([self._name, self._number, int(now)]).encode() + b"\n")
+        maker.stdin.flush()
         film = asyncio.StreamReader()
         try:
             await asyncio.get_running_loop().connect_read_pipe(

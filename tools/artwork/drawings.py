@@ -6,6 +6,7 @@ from pathlib import Path
 
 COLOURS = {
     "accent": "#2f6feb",
+    "focus": "#8ab2ff",
     "alert": "#ff5a5f",  # a glyph on the dark interface
     "danger": "#d92d3a",  # a surface under a white glyph
     "answer": "#1c8a4b",  # the same for taking a call
@@ -138,6 +139,17 @@ def panel(width, height, colour, line="none"):
     if line == "none":
         return rectangle(0, 0, width, height, COLOURS[colour], CORNER)
     return rectangle(1, 1, width - 2, height - 2, COLOURS[colour], CORNER - 1, COLOURS[line], 2)
+
+
+def focus_ring(width, height):
+    """Two lines: one of them stands out from every surface."""
+    return (rectangle(2, 2, width - 4, height - 4, "none", CORNER - 2, COLOURS["focus"], 4)
+            + rectangle(5, 5, width - 10, height - 10, "none", CORNER - 5, COLOURS["panel"], 2))
+
+
+def shade(width, height):
+    """Lightens dark surfaces, and darkens white ones."""
+    return f'<g opacity="0.35">{rectangle(0, 0, width, height, COLOURS["track"], CORNER)}</g>'
 
 
 def paper(width, height, fill="white"):

@@ -4,6 +4,7 @@
 #include "app/media/recordings/RecordingFileData.h"
 #include "app/player/timeline/ScrollCell.h"
 #include "app/ui/widgets/UITemplateLayout.h"
+#include "engine/core/EventScroll.h"
 #include "engine/core/Touch.h"
 #include "engine/core/Utils.h"
 
@@ -20,6 +21,7 @@ constexpr int SPARE_ROWS = 5;         // their pictures have time to come
 constexpr float LONGEST_DRIFT = 1;    // of a tap
 constexpr float GLIDE_TIME = 0.4f;    // seconds in which it loses most of its speed
 constexpr float SHORTEST_GLIDE = 1;   // points
+constexpr float WHEEL_PAUSE = 0.3f;    // seconds between two turns of the wheel
 constexpr int SHORTEST_RANGE = 3600;  // seconds that can be scrolled at least
 constexpr int EMPTY_ROWS_BEFORE = 10; // the first recording
 constexpr int MINUTES_BETWEEN_PICTURES = 15;
@@ -217,6 +219,25 @@ void RecordingScrollView::onTouchEnded(Touch* touch, Event*) {
 
 void RecordingScrollView::onTouchCancelled(Touch* touch, Event* event) {
     onTouchEnded(touch, event);
+}
+
+bool RecordingScrollView::followScroll(const EventScroll& event) {
+    startMoving();
+    m_pause = WHEEL_PAUSE;
+    const float way = event.getWay().y * std::pow(m_contentSize.height, 2.0F / 3); // as far as other lists
+    switch (event.getKind()) {
+    case EventScroll::Kind::WHEEL:
+        m_glide += way;
+        break;
+    case EventScroll::Kind::FINGERS:
+        m_glide = 0;
+        moveBy(way);
+        break;
+    case EventScroll::Kind::RELEASED:
+        m_glide = way * GLIDE_TIME;
+        break;
+    }
+    return true;
 }
 
 void RecordingScrollView::tapAt(const Vec2& worldPoint) {

@@ -55,6 +55,7 @@ public:
     void onTouchMoved(engine::Touch* touch, engine::Event* event) override;
     void onTouchEnded(engine::Touch* touch, engine::Event* event) override;
     void onTouchCancelled(engine::Touch* touch, engine::Event* event) override;
+    bool followScroll(const engine::EventScroll& event) override;
 
 private:
     bool init(const engine::Size& size);

@@ -1,9 +1,11 @@
 #include "app/shell/platform/NativeProxyLinux.h"
 
 #include "app/foundation/GlobalConfiguration.h"
+#include "app/foundation/LangText.h"
 #include "app/media/capture/source/NightLight.h"
 #include "app/shell/platform/CMUUIDManager.h"
 #include "app/shell/platform/DoorbellCall.h"
+#include "app/ui/widgets/PopListView.h"
 #include "engine/core/Log.h"
 #include "engine/platform/Host.h"
 
@@ -29,13 +31,15 @@ std::string albumFolder(bool forVideos) {
 }
 
 /// "Brindlemar 2017-07-20 14.30.05.mp4", with a number when there is one already. Null, with an error, when that fails.
-GFileOutputStream* createInAlbum(const std::string& folder, const std::string& extension, GError** error) {
+GFileOutputStream* createInAlbum(const std::string& folder, const std::string& extension, std::string& path,
+                                 GError** error) {
     const std::unique_ptr<GDateTime, decltype(&g_date_time_unref)> now(g_date_time_new_now_local(), g_date_time_unref);
     const std::string name = folder + takeText(g_date_time_format(now.get(), "/Brindlemar %F %H.%M.%S"));
     GFileOutputStream* stream = nullptr;
     for (int number = 1; !stream; ++number) {
         const std::string suffix = number > 1 ? " (" + std::to_string(number) + ')' : "";
-        GFile* file = g_file_new_for_path((name + suffix + extension).c_str());
+        path = name + suffix + extension;
+        GFile* file = g_file_new_for_path(path.c_str());
         g_clear_error(error);
         stream = g_file_create(file, G_FILE_CREATE_NONE, nullptr, error);
         g_object_unref(file);
@@ -48,6 +52,18 @@ GFileOutputStream* createInAlbum(const std::string& folder, const std::string& e
 void reportFailure(GError* error) {
     engine::log("Not saved to the album: %s", error->message);
     g_error_free(error);
+    PopListView::showMessage(getLangText(TextId::NO_RECORDING));
+}
+
+/// `path` is the copy's.
+void finishCopy(GObject* copy, GAsyncResult* result, gpointer path) {
+    const std::unique_ptr<std::string> copiedTo(static_cast<std::string*>(path));
+    GError* error = nullptr;
+    if (g_output_stream_splice_finish(G_OUTPUT_STREAM(copy), result, &error) >= 0)
+        return;
+    std::error_code ignored;
+    std::filesystem::remove(*copiedTo, ignored); // a part is of no use
+    reportFailure(error);
 }
 
 } // namespace
@@ -112,18 +128,13 @@ void NativeProxyLinux::saveToPhotoAlbum(const std::string& path) {
     // Opened at once: the next recording replaces the file. Copied by and by: recordings are large.
     GFile* file = g_file_new_for_path(path.c_str());
     GFileInputStream* original = g_file_read(file, nullptr, &error);
-    GFileOutputStream* copy = original ? createInAlbum(folder, extension, &error) : nullptr;
+    std::string copyPath;
+    GFileOutputStream* copy = original ? createInAlbum(folder, extension, copyPath, &error) : nullptr;
     if (copy) {
         constexpr auto FLAGS =
             GOutputStreamSpliceFlags(G_OUTPUT_STREAM_SPLICE_CLOSE_SOURCE | G_OUTPUT_STREAM_SPLICE_CLOSE_TARGET);
-        g_output_stream_splice_async(
-            G_OUTPUT_STREAM(copy), G_INPUT_STREAM(original), FLAGS, G_PRIORITY_DEFAULT, nullptr,
-            [](GObject* copy, GAsyncResult* result, gpointer) {
-                GError* error = nullptr;
-                if (g_output_stream_splice_finish(G_OUTPUT_STREAM(copy), result, &error) < 0)
-                    reportFailure(error);
-            },
-            nullptr);
+        g_output_stream_splice_async(G_OUTPUT_STREAM(copy), G_INPUT_STREAM(original), FLAGS, G_PRIORITY_DEFAULT,
+                                     nullptr, finishCopy, new std::string(copyPath));
     } else {
         reportFailure(error);
     }

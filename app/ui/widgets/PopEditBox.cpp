@@ -169,3 +169,8 @@ void PopEditBox::editBoxReturn(ui::EditBox* editBox) {
     };
     scheduleOnce(finish, 0, FINISH_KEY);
 }
+
+void PopEditBox::editBoxCancelled(ui::EditBox*) {
+    unschedule(FINISH_KEY);
+    scheduleOnce([this](float) { removeFromParent(); }, 0, CLOSE_KEY);
+}

@@ -20,7 +20,8 @@ public:
 
     enum class Input { TEXT, PASSWORD, VIEWABLE_PASSWORD };
 
-    /// Over the running scene. The callback gets the finished text, changed or not; the back button closes without it.
+    /// Over the running scene. The callback gets the finished text, changed or not; the back button and
+    /// the back key close without it.
     /// A password is masked; a switch lets the user see a viewable one.
     static void show(TextCallback callback, std::string text, std::string title, std::string hint, Input input);
     static PopEditBox* create(TextCallback callback, std::string text, std::string title, std::string hint,
@@ -35,6 +36,7 @@ public:
 
     void onEnterTransitionDidFinish() override;
     void editBoxReturn(engine::ui::EditBox* editBox) override;
+    void editBoxCancelled(engine::ui::EditBox* editBox) override;
 
 private:
     void loadLayer(const std::string& text, const std::string& title, const std::string& hint, Input input);

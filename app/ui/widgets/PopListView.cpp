@@ -18,6 +18,7 @@ using namespace engine;
 namespace {
 
 constexpr Color3B GREY{106, 106, 106};
+constexpr Color3B ACCENT{47, 111, 235};
 constexpr Vec2 CENTER{0.5f, 0.5f};
 
 constexpr int OWN_Z_ORDER = 110;
@@ -183,6 +184,13 @@ void PopListView::close() {
         popUp->closeSelf();
 }
 
+void PopListView::accept() {
+    const Scene* scene = Director::getInstance()->getRunningScene();
+    auto* popUp = scene ? dynamic_cast<PopListView*>(scene->getChildByName(NAME)) : nullptr;
+    if (popUp && popUp->m_okButton)
+        popUp->answer(&PopListView::m_okCallback);
+}
+
 // ---- Building
 
 PopListView* PopListView::create() {
@@ -283,9 +291,10 @@ void PopListView::addButtons() {
     // One margin between the two, and half of one more than that on each side.
     const Size size(PopupWidth / 2 - 1.5f * PAGE_MARGIN, PART_HEIGHT);
     const float offset = PopupWidth / 4 - PAGE_MARGIN / 4.0f;
-    constexpr char IMAGE[] = "pop-button-bg-icon.png";
-    m_okButton = addButton("OK", IMAGE, size, center - offset, &PopListView::m_okCallback);
-    m_cancelButton = addButton("Cancel", IMAGE, size, center + offset, &PopListView::m_cancelCallback);
+    m_okButton = addButton("OK", "pop-button-main.png", size, center - offset, &PopListView::m_okCallback);
+    m_cancelButton =
+        addButton("Cancel", "pop-button-bg-icon.png", size, center + offset, &PopListView::m_cancelCallback);
+    m_cancelButton->setTitleColor(ACCENT);
 }
 
 ui::Button* PopListView::addButton(const std::string& title, const std::string& image, const Size& size, float x,
@@ -297,15 +306,17 @@ ui::Button* PopListView::addButton(const std::string& title, const std::string& 
     button->setPosition(Vec2(x, 0));
     button->setTitleFontName(AppFontFile);
     button->setTitleText(title);
-    button->setTitleColor(GREY);
-    button->setClickCallback([this, callback](Ref*) {
-        const RefPtr<PopListView> self(this); // the callback may remove the pop-up
-        if (const Action action = this->*callback)
-            action();
-        closeSelf();
-    });
+    button->setTitleColor(Color3B::WHITE);
+    button->setClickCallback([this, callback](Ref*) { answer(callback); });
     addChild(button);
     return button;
+}
+
+void PopListView::answer(Action PopListView::*callback) {
+    const RefPtr<PopListView> self(this); // the callback may remove the pop-up
+    if (const Action action = this->*callback)
+        action();
+    closeSelf();
 }
 
 // ---- Changing

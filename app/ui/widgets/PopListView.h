@@ -57,6 +57,8 @@ public:
 
     /// Closes the pop-up of the running scene as a touch beside it does.
     static void close();
+    /// Answers the message box that is shown, if any, as its OK button does.
+    static void accept();
 
     /// A choice list over a dimmed screen.
     static PopListView* create();
@@ -121,6 +123,8 @@ private:
     void loadLayout(const std::string& message);
     void addMessageLayout(const std::string& message);
     void addButtons();
+    /// Runs a button's callback and closes.
+    void answer(Action PopListView::*callback);
     void finishMessageBox();
     void showOn(engine::Node& node);
     void placeCard();

@@ -134,7 +134,7 @@ void NativeTextFieldGtk::applyStyle() {
     g_snprintf(color, sizeof color, "#%02x%02x%02x%02x", m_textColor.r, m_textColor.g, m_textColor.b, m_textColor.a);
     std::ostringstream style;
     style << "text { all: unset; caret-color: " << color << "; color: " << color << "; font: " << m_fontSize << "px "
-          << family << "; padding: 0 " << m_margin << "px; }";
+          << family << "; padding: 0 " << m_margin << "px; } text > selection { background: #2f6fed; color: white; }";
     gtk_css_provider_load_from_data(m_style, style.str().c_str(), -1);
 }
 

@@ -6,6 +6,7 @@
 #include "engine/platform/gtk/WebKitModule.h"
 #include "engine/renderer/FrameDigest.h"
 
+#include <cmath>
 #include <optional>
 #include <utility>
 
@@ -14,6 +15,7 @@ namespace engine {
 namespace {
 
 constexpr std::intptr_t MOUSE_ID = 0; // touches have the addresses of their sequences
+constexpr float POINTS_FACTOR = 2.5f; // what GTK's lists take a touchpad's points times
 
 SurfaceViewGtk* toSurface(gpointer data) {
     return static_cast<SurfaceViewGtk*>(data);
@@ -26,6 +28,27 @@ std::optional<EventKeyboard::KeyCode> toScreenKey(guint key) {
     case GDK_KEY_Menu:
     case GDK_KEY_F10:
         return EventKeyboard::KeyCode::MENU;
+    case GDK_KEY_Tab:
+        return EventKeyboard::KeyCode::TAB;
+    case GDK_KEY_ISO_Left_Tab:
+        return EventKeyboard::KeyCode::BACK_TAB;
+    case GDK_KEY_Left:
+    case GDK_KEY_KP_Left:
+        return EventKeyboard::KeyCode::LEFT;
+    case GDK_KEY_Right:
+    case GDK_KEY_KP_Right:
+        return EventKeyboard::KeyCode::RIGHT;
+    case GDK_KEY_Up:
+    case GDK_KEY_KP_Up:
+        return EventKeyboard::KeyCode::UP;
+    case GDK_KEY_Down:
+    case GDK_KEY_KP_Down:
+        return EventKeyboard::KeyCode::DOWN;
+    case GDK_KEY_Return:
+    case GDK_KEY_KP_Enter:
+        return EventKeyboard::KeyCode::ENTER;
+    case GDK_KEY_space:
+        return EventKeyboard::KeyCode::SPACE;
     default:
         return std::nullopt;
     }
@@ -90,10 +113,12 @@ SurfaceViewGtk::SurfaceViewGtk(GtkWindow* window, std::unique_ptr<SlidingFrame> 
                           this, nullptr, G_CONNECT_AFTER);
     createTextInput();
     createScreenKeys();
+    createScrolling();
 }
 
 SurfaceViewGtk::~SurfaceViewGtk() {
-    for (gpointer source : {gpointer(m_window), gpointer(m_area), gpointer(m_inputMethod), gpointer(m_screenKeys)})
+    for (gpointer source :
+         {gpointer(m_window), gpointer(m_area), gpointer(m_inputMethod), gpointer(m_screenKeys), gpointer(m_scrolling)})
         g_signal_handlers_disconnect_by_data(source, this);
     if (getRenderer())
         destroyRenderer();
@@ -151,17 +176,16 @@ void SurfaceViewGtk::moveUp(float offset, float duration) {
     m_frame->slideUp(offset, duration);
 }
 
-bool SurfaceViewGtk::handleEvent(GdkEvent* event) {
-    const GdkEventType type = gdk_event_get_event_type(event);
-    if (type == GDK_GRAB_BROKEN) {
-        cancelTouches();
-        return false;
-    }
-
+std::optional<Vec2> SurfaceViewGtk::findPoint(GdkEvent* event) const {
     double x = 0;
     double y = 0;
-    if (!gdk_event_get_position(event, &x, &y) || gdk_event_get_pointer_emulated(event))
-        return false;
+    if (!gdk_event_get_position(event, &x, &y)) {
+        // The wheel's events have none, but their pointer has.
+        GdkSeat* seat = gdk_event_get_seat(event);
+        GdkDevice* pointer = seat ? gdk_seat_get_pointer(seat) : nullptr;
+        if (!pointer || !gdk_surface_get_device_position(gdk_event_get_surface(event), pointer, &x, &y, nullptr))
+            return std::nullopt;
+    }
     // The event counts from the corner of the surface, which may have a shadow around the window.
     double shadowX = 0;
     double shadowY = 0;
@@ -169,9 +193,52 @@ bool SurfaceViewGtk::handleEvent(GdkEvent* event) {
     const graphene_point_t inWindow = {static_cast<float>(x - shadowX), static_cast<float>(y - shadowY)};
     graphene_point_t onSurface;
     if (!gtk_widget_compute_point(GTK_WIDGET(m_window), GTK_WIDGET(m_container), &inWindow, &onSurface))
-        return false;
+        return std::nullopt;
+    return Vec2(onSurface.x, onSurface.y);
+}
 
-    const Vec2 point(onSurface.x, onSurface.y);
+void SurfaceViewGtk::createScrolling() {
+    m_scrolling = gtk_event_controller_scroll_new(
+        GtkEventControllerScrollFlags(GTK_EVENT_CONTROLLER_SCROLL_BOTH_AXES | GTK_EVENT_CONTROLLER_SCROLL_KINETIC));
+    g_signal_connect(m_scrolling, "scroll",
+                     G_CALLBACK(+[](GtkEventControllerScroll*, double x, double y, gpointer self) -> gboolean {
+                         toSurface(self)->handleScroll(x, y, EventScroll::Kind::WHEEL);
+                         return true;
+                     }),
+                     this);
+    g_signal_connect(m_scrolling, "decelerate",
+                     G_CALLBACK(+[](GtkEventControllerScroll*, double x, double y, gpointer self) {
+                         toSurface(self)->handleScroll(x, y, EventScroll::Kind::RELEASED);
+                     }),
+                     this);
+    gtk_widget_add_controller(GTK_WIDGET(m_container), m_scrolling);
+}
+
+void SurfaceViewGtk::handleScroll(double x, double y, EventScroll::Kind kind) {
+    GdkEvent* event = gtk_event_controller_get_current_event(m_scrolling);
+    if (event)
+        m_scrolledPoint = findPoint(event).value_or(m_scrolledPoint);
+    GdkDevice* device = event ? gdk_event_get_device(event) : nullptr;
+    if (kind == EventScroll::Kind::WHEEL && device && gdk_device_get_source(device) == GDK_SOURCE_TOUCHPAD)
+        kind = EventScroll::Kind::FINGERS;
+    Vec2 way(static_cast<float>(x), static_cast<float>(y));
+    // Some touchpads count in points, of which a list goes this many for each notch.
+    if (gtk_event_controller_scroll_get_unit(GTK_EVENT_CONTROLLER_SCROLL(m_scrolling)) == GDK_SCROLL_UNIT_SURFACE)
+        way = way * (POINTS_FACTOR / std::pow(getSize().height, 2.0f / 3));
+    scrolled(kind, m_scrolledPoint, way);
+}
+
+bool SurfaceViewGtk::handleEvent(GdkEvent* event) {
+    const GdkEventType type = gdk_event_get_event_type(event);
+    if (type == GDK_GRAB_BROKEN) {
+        cancelTouches();
+        return false;
+    }
+
+    const std::optional<Vec2> found = findPoint(event);
+    if (!found || gdk_event_get_pointer_emulated(event))
+        return false;
+    const Vec2& point = *found;
     const auto sequence = reinterpret_cast<std::intptr_t>(gdk_event_get_event_sequence(event));
     switch (type) {
     case GDK_TOUCH_BEGIN:
@@ -248,7 +315,10 @@ void SurfaceViewGtk::createScreenKeys() {
     g_signal_connect(m_screenKeys, "key-pressed",
                      G_CALLBACK(+[](GtkEventControllerKey*, guint key, guint, GdkModifierType, gpointer self) {
                          toSurface(self)->m_heldKey = key;
-                         return gboolean(toScreenKey(key).has_value());
+                         const auto screenKey = toScreenKey(key);
+                         if (screenKey)
+                             toSurface(self)->keyPressed(*screenKey);
+                         return gboolean(screenKey.has_value());
                      }),
                      this);
     g_signal_connect(m_screenKeys, "key-released",

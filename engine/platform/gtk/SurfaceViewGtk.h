@@ -6,6 +6,7 @@
 #include <gtk/gtk.h>
 
 #include <memory>
+#include <optional>
 
 namespace engine {
 
@@ -41,6 +42,10 @@ private:
     SurfaceViewGtk(GtkWindow* window, std::unique_ptr<SlidingFrame> frame);
 
     void createTextInput();
+    void createScrolling();
+    void handleScroll(double x, double y, EventScroll::Kind kind);
+    /// Where the event happened, in the surface's points.
+    std::optional<Vec2> findPoint(GdkEvent* event) const;
     /// Touches and the mouse's first button.
     bool handleEvent(GdkEvent* event);
     bool handleTypedKey(guint key);
@@ -58,7 +63,9 @@ private:
     GtkIMContext* m_inputMethod = nullptr;
     GtkEventController* m_keyController = nullptr;
     GtkEventController* m_screenKeys = nullptr;
+    GtkEventController* m_scrolling = nullptr;
 
+    Vec2 m_scrolledPoint;          // in the surface's points
     guint m_heldKey = 0;           // a key of the screen that was pressed in this window
     bool m_takesText = false;      // the engine asked for the keyboard
     bool m_isPictureShown = false; // the last one of the engine

@@ -9,6 +9,7 @@
 #include "tests/support/HomeTest.h"
 #include "tests/support/HttpServer.h"
 #include "tests/support/LocalNetwork.h"
+#include "tests/support/UPnPGateway.h"
 
 #include <gmock/gmock.h>
 
@@ -167,6 +168,36 @@ TEST_F(AddCameraViewTest, TheServiceKnowsTheModel) {
     EXPECT_THAT(texts(), Contains("HTTP"));
     ASSERT_TRUE(service.waitForFrame(120));
     EXPECT_EQ(service.frames(120).front()["body"]["id"], 3);
+}
+
+TEST_F(AddCameraViewTest, TheRouterMayLeadToTheCamera) {
+    UPnPGateway gateway;
+    gateway.behave({.acceptsMappings = false});
+    ASSERT_NO_FATAL_FAILURE(open());
+    ASSERT_NO_FATAL_FAILURE(detect("Virtual Hub"));
+    tapText("Discovery");
+    ASSERT_TRUE(waitForText("Other"));
+    tapText("Next");
+    tapText("Next");
+    ASSERT_TRUE(waitForText("CAMERA INFO"));
+    enter("Local IP address", "192.168.1.20");
+    enter("Video Port", "554");
+    enter("Video address", "live");
+    tapText("Next");
+    ASSERT_TRUE(waitForText("CAMERA PUBLIC IP"));
+    EXPECT_THAT(texts(), Not(Contains("203.0.113.9")));
+
+    gateway.behave({});
+    goBack();
+    tapText("Next");
+    ASSERT_TRUE(waitForText("203.0.113.9"));
+    EXPECT_THAT(texts(), Contains("10000"));
+    tapText("Next");
+    const Json::Value request = add("Porch");
+    EXPECT_EQ(request["type"], 0);
+    EXPECT_EQ(request["ip_address"], "203.0.113.9");
+    EXPECT_EQ(request["rtsp_port"], 10000);
+    EXPECT_TRUE(waitForText("CAMERA REMOTE TEST"));
 }
 
 TEST_F(AddCameraViewTest, ClosesAtOnceAtAnyMoment) {

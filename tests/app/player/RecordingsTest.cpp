@@ -73,7 +73,7 @@ TEST_F(RecordingsTest, EventLeadsToItsMoment) {
     EXPECT_TRUE(plays(event, event + 20));
 }
 
-TEST_F(RecordingsTest, TimeLineLeadsToOtherMomentsAndBack) {
+TEST_F(RecordingsTest, TimeLineLeadsToOtherMoments) {
     signIn();
     const std::int64_t start = now() - 3600;
     open(start);
@@ -86,7 +86,12 @@ TEST_F(RecordingsTest, TimeLineLeadsToOtherMomentsAndBack) {
     EXPECT_TRUE(plays(start - 2020, start - 1980)); // the picture of the moment
     lift();
     EXPECT_TRUE(plays(start - 1979, start - 1900));
+}
 
+TEST_F(RecordingsTest, TimeLineEndsWithTheLivePicture) {
+    signIn();
+    open(now() - 3600);
+    ASSERT_TRUE(turnUntil([this] { return getPictureTime() > 0; }));
     press({200, 600});
     dragBy({0, -60}, 20);
     lift();

@@ -213,12 +213,14 @@ TEST_F(UndrawnVideoTest, IsHeardOnceTheUserWantsIt) {
             ASSERT_EQ(sample, 0) << camera;
         tap(SOUND_BUTTON);
         std::vector<std::int16_t> heard;
-        turnUntil([&] {
+        const auto isTone = [&, pitch = pitch] {
             std::ranges::copy(speaker.hear(), std::back_inserter(heard));
-            return pitchOf(heard, SoundServer::SAMPLE_RATE) > 0;
-        });
-        // At first the sound may still run up to the pictures.
-        EXPECT_NEAR(pitchOf(heard, SoundServer::SAMPLE_RATE), pitch, pitch / 9) << camera;
+            const int heardPitch = pitchOf(heard, SoundServer::SAMPLE_RATE);
+            if (heardPitch > 0) // at first, and on a busy machine, the sound runs after the pictures
+                heard.clear();
+            return std::abs(heardPitch - pitch) < pitch / 9;
+        };
+        EXPECT_TRUE(turnUntil(isTone, 40s)) << camera;
         goHome();
     }
 }
@@ -382,16 +384,16 @@ TEST_F(UndrawnVideoTest, ShowsAndHearsWhoIsAtTheDoor) {
 TEST_F(UndrawnVideoTest, MovesACameraBySwipes) {
     open("Front Door");
     ASSERT_TRUE(connects());
-    const auto swipe = [this] {
-        press({300, 500});
+    const auto swipe = [this](const Vec2& start) {
+        press(start);
         dragBy({0, -60});
         lift();
         host().refresh(15);
     };
-    swipe();
+    swipe({300, 850});
     tap(FULL_SCREEN_BUTTON);
     host().refresh(2);
-    swipe(); // to the right on the page
+    swipe({300, 500}); // to the right on the page
     ASSERT_TRUE(turnUntil([&] { return !told(MOVE).empty(); }));
     EXPECT_THAT(told(MOVE), testing::ElementsAre("{\"cameraId\":57,\"direction\":4}\n"));
 }

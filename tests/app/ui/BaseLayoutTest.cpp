@@ -79,3 +79,14 @@ TEST_F(BaseLayoutTest, BackKeyClosesOneThingAtATime) {
     press();
     EXPECT_EQ(screen->backs, 1);
 }
+
+TEST_F(BaseLayoutTest, ReturnAnswersAMessageBox) {
+    const RefPtr<Screen> screen = Screen::create();
+    scene->addChild(screen);
+    int accepted = 0;
+    PopListView::showConfirm("Really?", [&accepted] { ++accepted; });
+    for (int i = 0; i < 2; ++i)
+        surface().keyReleased(Key::ENTER);
+    EXPECT_EQ(accepted, 1);
+    EXPECT_FALSE(scene->getChildByName(PopListView::NAME));
+}

@@ -1,9 +1,12 @@
 #include "engine/ui/ScrollView.h"
 
 #include "engine/ui/ScrollViewBar.h"
+#include "engine/ui/WheelScrolling.h"
 #include "tests/support/FingerTest.h"
 
 #include <gmock/gmock.h>
+
+#include <cmath>
 
 using namespace engine;
 using namespace engine::ui;
@@ -342,4 +345,38 @@ TEST_F(ScrollViewTest, BarShowsWhatPartIsVisibleAndFades) {
     bar->setAutoHide(false);
     host().refresh(30);
     EXPECT_EQ(bar->getDisplayedOpacity(), 102);
+}
+
+TEST_F(ScrollViewTest, FollowsTheWheelUnderThePointer) {
+    followWheel();
+    const auto turn = [this](const Vec2& point, float notches) {
+        surface().scrolled(EventScroll::Kind::WHEEL, {point.x, 1138 - point.y}, {0, notches});
+        host().refresh(40);
+    };
+    addButton({0, 1800, 300, 200}); // what lies inside doesn't keep the wheel
+    const float notch = std::pow(200.0f, 2.0f / 3);
+    turn({200, 200}, 2);
+    EXPECT_NEAR(scrolled(), 2 * notch, TOLERANCE);
+    turn({50, 50}, 1); // beside it
+    EXPECT_NEAR(scrolled(), 2 * notch, TOLERANCE);
+    turn({200, 200}, 1000);
+    EXPECT_NEAR(scrolled(), 1800, TOLERANCE);
+    EXPECT_EQ(takeEvents().back(), EventType::REACHED_BOTTOM);
+    turn({200, 200}, -1);
+    EXPECT_NEAR(scrolled(), 1800 - notch, TOLERANCE);
+
+    surface().scrolled(EventScroll::Kind::FINGERS, {200, 938}, {0, -1});
+    EXPECT_NEAR(scrolled(), 1800 - 2 * notch, TOLERANCE); // at once
+    surface().scrolled(EventScroll::Kind::RELEASED, {200, 938}, {0, -10});
+    host().refresh(60);
+    EXPECT_LT(scrolled(), 1800 - 2.5f * notch); // and on
+
+    Layout* cover = Layout::create();
+    cover->setContentSize({640, 1138});
+    cover->setTouchEnabled(true);
+    scene->addChild(cover, 1);
+    host().refresh(60);
+    const float before = scrolled();
+    turn({200, 200}, -1);
+    EXPECT_EQ(scrolled(), before);
 }

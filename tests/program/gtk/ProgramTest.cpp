@@ -119,6 +119,36 @@ TEST_F(ProgramTest, SurvivesTheEndOfATextFieldWithAMenu) {
     EXPECT_EQ(program.close(), 0);
 }
 
+TEST_F(ProgramTest, FollowsWheelAndKeysInAWindowOfAnySize) {
+    RunningProgram program(m_home, m_service.address());
+    ASSERT_TRUE(shows(program, "modes"));
+    program.press("Tab"); // the first mode
+    program.press("Return");
+    ASSERT_TRUE(shows(program, "login"));
+    program.click(320, 470);
+    program.type(EMAIL);
+    program.press("Tab");
+    program.type(PASSWORD);
+    program.click(480, 710); // Submit
+    ASSERT_TRUE(shows(program, "home"));
+
+    program.press("Tab");
+    program.press("Down");
+    program.press("Right");
+    ASSERT_TRUE(shows(program, "home-focus"));
+    program.click(50, 80);
+    ASSERT_TRUE(shows(program, "menu")); // no ring after a click
+    program.turnWheel(100, 600, 9);
+    ASSERT_TRUE(shows(program, "menu-end"));
+    program.resize(2); // crisper, and so not quite the same
+    ASSERT_TRUE(shows(program, "menu-end-large"));
+    program.turnWheel(500, 600, 1); // beside the menu
+    program.press("Tab");
+    program.press("space"); // Home, to which the menu scrolls back
+    ASSERT_TRUE(shows(program, "home-large"));
+    EXPECT_EQ(program.close(), 0);
+}
+
 TEST_F(ProgramTest, SignsInThroughAProvidersPage) {
     RunningProgram program(m_home, m_service.address());
     ASSERT_TRUE(shows(program, "modes"));

@@ -35,12 +35,14 @@ constexpr int CELL = 5;
 using Pixels = std::vector<std::uint8_t>;
 
 /// Without a window manager the window lies in the corner of the screen.
-Pixels readWindow() {
+Pixels readWindow(int factor) {
+    const int width = WIDTH * factor;
+    const int height = HEIGHT * factor;
     Display* display = XOpenDisplay(nullptr);
-    XImage* image = XGetImage(display, DefaultRootWindow(display), 0, 0, WIDTH, HEIGHT, AllPlanes, ZPixmap);
+    XImage* image = XGetImage(display, DefaultRootWindow(display), 0, 0, width, height, AllPlanes, ZPixmap);
     Pixels pixels;
-    for (int i = 0; i < WIDTH * HEIGHT; ++i) {
-        const unsigned long pixel = XGetPixel(image, i % WIDTH, i / WIDTH);
+    for (int i = 0; i < width * height; ++i) {
+        const unsigned long pixel = XGetPixel(image, i % width, i / width);
         for (const int shift : {16, 8, 0})
             pixels.push_back(static_cast<std::uint8_t>(pixel >> shift));
     }
@@ -50,15 +52,17 @@ Pixels readWindow() {
 }
 
 /// The average of each cell.
-Pixels shrink(const Pixels& window) {
+Pixels shrink(const Pixels& window, int factor) {
+    const int cell = CELL * factor;
+    const int width = WIDTH * factor;
     Pixels small;
     for (int row = 0; row < HEIGHT / CELL; ++row) {
         for (int i = 0; i < WIDTH / CELL * 3; ++i) {
             int sum = 0;
-            for (int y = row * CELL; y < (row + 1) * CELL; ++y)
-                for (int x = i / 3 * CELL; x < (i / 3 + 1) * CELL; ++x)
-                    sum += window[(y * WIDTH + x) * 3 + i % 3];
-            small.push_back(static_cast<std::uint8_t>(sum / (CELL * CELL)));
+            for (int y = row * cell; y < (row + 1) * cell; ++y)
+                for (int x = i / 3 * cell; x < (i / 3 + 1) * cell; ++x)
+                    sum += window[(y * width + x) * 3 + i % 3];
+            small.push_back(static_cast<std::uint8_t>(sum / (cell * cell)));
         }
     }
     return small;
@@ -112,8 +116,19 @@ int RunningProgram::close() {
 }
 
 void RunningProgram::click(int x, int y, int button) const {
-    input("mousemove " + std::to_string(x * WIDTH / 640) + ' ' + std::to_string(y * HEIGHT / 1138) + " click " +
-          std::to_string(button));
+    input("mousemove " + std::to_string(x * WIDTH * m_factor / 640) + ' ' +
+          std::to_string(y * HEIGHT * m_factor / 1138) + " click " + std::to_string(button));
+}
+
+void RunningProgram::turnWheel(int x, int y, int notches) const {
+    for (int i = 0; i < notches; ++i)
+        click(x, y, 5);
+}
+
+void RunningProgram::resize(int factor) {
+    m_factor = factor;
+    input("search --onlyvisible --name '^Brindlemar$' windowsize --sync " + std::to_string(WIDTH * factor) + ' ' +
+          std::to_string(HEIGHT * factor));
 }
 
 void RunningProgram::type(const std::string& text) const {
@@ -130,7 +145,7 @@ bool RunningProgram::waitForScreen(const std::filesystem::path& picture) const {
         expected->getWidth() != WIDTH / CELL || expected->getHeight() != HEIGHT / CELL)
         return false;
     const auto end = std::chrono::steady_clock::now() + 40s;
-    while (!looksLike(shrink(readWindow()), *expected)) {
+    while (!looksLike(shrink(readWindow(m_factor), m_factor), *expected)) {
         if (std::chrono::steady_clock::now() > end)
             return false;
         std::this_thread::sleep_for(20ms);
@@ -140,7 +155,7 @@ bool RunningProgram::waitForScreen(const std::filesystem::path& picture) const {
 
 void RunningProgram::saveScreen(const std::filesystem::path& folder, const std::string& name) const {
     std::filesystem::create_directories(folder);
-    const Pixels window = readWindow();
-    writePng(folder / (name + ".png"), PNG_FORMAT_RGB, WIDTH, HEIGHT, window);
-    writePng(folder / (name + "-small.png"), PNG_FORMAT_RGB, WIDTH / CELL, HEIGHT / CELL, shrink(window));
+    const Pixels window = readWindow(m_factor);
+    writePng(folder / (name + ".png"), PNG_FORMAT_RGB, WIDTH * m_factor, HEIGHT * m_factor, window);
+    writePng(folder / (name + "-small.png"), PNG_FORMAT_RGB, WIDTH / CELL, HEIGHT / CELL, shrink(window, m_factor));
 }

@@ -4,6 +4,7 @@
 #include "app/media/recordings/RecordingFileData.h"
 #include "app/player/timeline/ScrollCell.h"
 #include "app/player/timeline/SliderLayout.h"
+#include "engine/core/EventScroll.h"
 #include "tests/support/CameraStream.h"
 #include "tests/support/ShellTest.h"
 
@@ -126,6 +127,17 @@ TEST_F(TimelineTest, GoesOnAfterAQuickRelease) {
     host().refresh(2);
     EXPECT_EQ(calls, "started ended started ended ");
     EXPECT_EQ(timeline->getMoment(), moment);
+}
+
+TEST_F(TimelineTest, FollowsTheWheel) {
+    for (int i = 0; i < 3; ++i) {
+        timeline->followScroll(EventScroll(EventScroll::Kind::WHEEL, {300, 300}, {0, 1}));
+        host().refresh(10);
+    }
+    EXPECT_EQ(calls, "started ");
+    host().refresh(200);
+    EXPECT_EQ(calls, "started ended ");
+    EXPECT_NEAR(timeline->getMoment(), NOW - 1420, 30); // 71 points for each notch
 }
 
 TEST_F(TimelineTest, AnHourCanAlwaysBeScrolled) {

@@ -60,6 +60,15 @@ TEST_F(PopEditBoxTest, BackHandsNothingOver) {
     EXPECT_TRUE(results.empty());
 }
 
+TEST_F(PopEditBoxTest, BackKeyHandsNothingOver) {
+    open("Door", PopEditBox::Input::TEXT);
+    surface().getEditedField()->type("Porch");
+    surface().keyReleased(EventKeyboard::KeyCode::BACK);
+    host().refresh(30);
+    EXPECT_FALSE(page());
+    EXPECT_TRUE(results.empty());
+}
+
 TEST_F(PopEditBoxTest, PasswordCanBeShownAndGoesOnBeingEdited) {
     open("añb", PopEditBox::Input::VIEWABLE_PASSWORD);
     EXPECT_EQ(box()->getPlaceholder(), "●●●●"); // one for each byte

@@ -1,0 +1,181 @@
+#include "engine/ui/KeyboardFocus.h"
+
+#include "engine/core/Director.h"
+#include "engine/core/EventDispatcher.h"
+#include "engine/core/EventListenerKeyboard.h"
+#include "engine/core/EventListenerTouchOneByOne.h"
+#include "engine/platform/GLView.h"
+#include "engine/ui/EditBox.h"
+#include "engine/ui/Scale9Sprite.h"
+#include "engine/ui/ScrollView.h"
+#include "engine/ui/WidgetFinder.h"
+
+#include <algorithm>
+#include <cmath>
+#include <memory>
+#include <utility>
+
+namespace engine::ui {
+
+namespace {
+
+constexpr std::intptr_t FINGER = -1; // no other has this id
+constexpr int RING_Z_ORDER = 10000;
+constexpr float SMALL = 100; // widgets of that size have the ring around them, others inside
+constexpr float RING_DISTANCE = 8;
+
+KeyboardFocus* s_current = nullptr;
+
+/// After the last one comes the first again. Null starts there.
+Widget* findNext(const Widget* from, ReadingDirection direction) {
+    const std::vector<Widget*> widgets = findUsableWidgets();
+    Widget* next = findNextToRead(from, direction, widgets);
+    return next ? next : findNextToRead(nullptr, direction, widgets);
+}
+
+/// Null when there is none on that side.
+Widget* findNeighbour(const Widget& from, const Vec2& side) {
+    constexpr float DETOUR = 2; // what lies straight ahead is nearer
+    Widget* nearest = nullptr;
+    float leastDistance = 0;
+    for (Widget* widget : findUsableWidgets()) {
+        const Vec2 way = getMiddle(*widget) - getMiddle(from);
+        const float ahead = way.x * side.x + way.y * side.y;
+        const float distance = ahead + DETOUR * std::abs(way.x * side.y - way.y * side.x);
+        if (ahead > 1 && (!nearest || distance < leastDistance)) {
+            nearest = widget;
+            leastDistance = distance;
+        }
+    }
+    return nearest;
+}
+
+} // namespace
+
+void KeyboardFocus::start(const std::string& ringPicture) {
+    // Lives as long as the listeners.
+    const auto focus = std::make_shared<KeyboardFocus>(ringPicture);
+    EventDispatcher* dispatcher = Director::getInstance()->getEventDispatcher();
+    auto* keys = EventListenerKeyboard::create();
+    keys->onKeyPressed = [focus](KeyCode key, Event* event) { event->setStopped(focus->onKeyPressed(key)); };
+    keys->onKeyReleased = [focus](KeyCode key, Event* event) { event->setStopped(focus->onKeyReleased(key)); };
+    dispatcher->addListenerWithFixedPriority(keys, -1);
+    auto* touches = EventListenerTouchOneByOne::create();
+    touches->onTouchBegan = [focus](Touch*, Event*) {
+        focus->onTouched();
+        return false;
+    };
+    dispatcher->addListenerWithFixedPriority(touches, -1);
+}
+
+KeyboardFocus::KeyboardFocus(const std::string& ringPicture) : m_ring(makeRef<Scale9Sprite>()) {
+    m_ring->init();
+    m_ring->initFromFile(ringPicture);
+    s_current = this;
+}
+
+KeyboardFocus::~KeyboardFocus() {
+    if (s_current == this)
+        s_current = nullptr;
+}
+
+void KeyboardFocus::leave(const Widget& widget, ReadingDirection direction) {
+    if (s_current)
+        s_current->moveTo(findNext(&widget, direction));
+}
+
+bool KeyboardFocus::onKeyPressed(KeyCode key) {
+    Widget* focused = getFocused();
+    switch (key) {
+    case KeyCode::TAB:
+        moveTo(findNext(focused, ReadingDirection::FORWARD));
+        return true;
+    case KeyCode::BACK_TAB:
+        moveTo(findNext(focused, ReadingDirection::BACKWARD));
+        return true;
+    case KeyCode::LEFT:
+    case KeyCode::RIGHT:
+    case KeyCode::UP:
+    case KeyCode::DOWN: {
+        const Vec2 side = key == KeyCode::LEFT    ? Vec2(-1, 0)
+                          : key == KeyCode::RIGHT ? Vec2(1, 0)
+                          : key == KeyCode::UP    ? Vec2(0, 1)
+                                                  : Vec2(0, -1);
+        moveTo(focused ? findNeighbour(*focused, side) : findNext(nullptr, ReadingDirection::FORWARD));
+        return true;
+    }
+    case KeyCode::ENTER:
+    case KeyCode::SPACE:
+        if (focused && m_heldKey == KeyCode::NONE) {
+            m_heldKey = key;
+            press(*focused);
+        }
+        return focused != nullptr;
+    default:
+        return false;
+    }
+}
+
+bool KeyboardFocus::onKeyReleased(KeyCode key) {
+    if (m_heldKey == KeyCode::NONE || key != m_heldKey)
+        return false;
+    release();
+    m_heldKey = KeyCode::NONE;
+    return true;
+}
+
+void KeyboardFocus::onTouched() {
+    if (m_heldKey == KeyCode::NONE) // else it is the own finger
+        hideRing();
+}
+
+Widget* KeyboardFocus::getFocused() const {
+    auto* widget = dynamic_cast<Widget*>(m_ring->getParent());
+    return widget && widget->isRunning() && isWithinReach(*widget) ? widget : nullptr;
+}
+
+void KeyboardFocus::hideRing() {
+    if (auto* widget = dynamic_cast<Widget*>(m_ring->getParent()))
+        widget->removeProtectedChild(m_ring);
+}
+
+void KeyboardFocus::moveTo(Widget* widget) {
+    if (!widget)
+        return;
+    hideRing();
+    for (Node* node = widget->getParent(); node; node = node->getParent())
+        if (auto* view = dynamic_cast<ScrollView*>(node))
+            view->reveal(*widget);
+    if (auto* box = dynamic_cast<EditBox*>(widget)) {
+        box->handleTouch(box, Widget::TouchEventType::ENDED); // its caret shows where people are
+        return;
+    }
+    const Size& size = widget->getContentSize();
+    const float margin = std::min(size.width, size.height) < SMALL / 2 ? 2 * RING_DISTANCE : 0;
+    m_ring->setPreferredSize({size.width + margin, size.height + margin});
+    m_ring->setPosition(Vec2(size.width / 2, size.height / 2));
+    widget->addProtectedChild(m_ring, RING_Z_ORDER);
+}
+
+void KeyboardFocus::press(Widget& widget) {
+    const Director* director = Director::getInstance();
+    GLView* view = director->getOpenGLView();
+    if (!view)
+        return;
+    // Whoever is quick presses while the lists around still bring it into view.
+    for (Node* node = widget.getParent(); node; node = node->getParent())
+        if (auto* list = dynamic_cast<ScrollView*>(node))
+            list->update(1);
+    const Vec2 point = director->convertFromGL(getMiddle(widget));
+    const Rect& viewport = view->getViewportRect();
+    m_pressedPoint =
+        Vec2(viewport.origin.x + point.x * view->getScaleX(), viewport.origin.y + point.y * view->getScaleY());
+    view->handleTouchesBegin(1, &FINGER, &m_pressedPoint.x, &m_pressedPoint.y);
+}
+
+void KeyboardFocus::release() {
+    if (GLView* view = Director::getInstance()->getOpenGLView())
+        view->handleTouchesEnd(1, &FINGER, &m_pressedPoint.x, &m_pressedPoint.y);
+}
+
+} // namespace engine::ui

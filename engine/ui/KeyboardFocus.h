@@ -1,0 +1,51 @@
+#pragma once
+
+#include "engine/core/EventKeyboard.h"
+#include "engine/core/Geometry.h"
+#include "engine/core/RefPtr.h"
+#include "engine/ui/ReadingOrder.h"
+
+#include <string>
+
+namespace engine::ui {
+
+class Scale9Sprite;
+class Widget;
+
+/// Lets people use the widgets without a mouse. Tab goes from one to the next as people read, the arrows to the nearest
+/// on that side, and Return and Space press the one in the ring. The ring comes with the first of these keys and goes
+/// with the next touch. Main thread only.
+class KeyboardFocus {
+public:
+    /// From now on, with a nine-slice picture as the ring.
+    static void start(const std::string& ringPicture);
+    /// Goes on from a widget that kept the keys to itself, if this was started.
+    static void leave(const Widget& widget, ReadingDirection direction);
+
+    explicit KeyboardFocus(const std::string& ringPicture);
+    ~KeyboardFocus();
+    KeyboardFocus(const KeyboardFocus&) = delete;
+    KeyboardFocus& operator=(const KeyboardFocus&) = delete;
+
+private:
+    using KeyCode = EventKeyboard::KeyCode;
+
+    /// False for keys that mean nothing here now.
+    bool onKeyPressed(KeyCode key);
+    bool onKeyReleased(KeyCode key);
+    void onTouched();
+
+    /// Null while the ring isn't shown.
+    Widget* getFocused() const;
+    void moveTo(Widget* widget);
+    void hideRing();
+    /// With a finger of its own, so that a key does what a touch would do.
+    void press(Widget& widget);
+    void release();
+
+    RefPtr<Scale9Sprite> m_ring;       // a child of the widget that has the focus
+    KeyCode m_heldKey = KeyCode::NONE; // while it presses a widget
+    Vec2 m_pressedPoint;               // pixels from the frame's top left
+};
+
+} // namespace engine::ui

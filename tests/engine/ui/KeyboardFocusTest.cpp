@@ -1,0 +1,84 @@
+#include "engine/ui/KeyboardFocus.h"
+
+#include "engine/ui/Layout.h"
+#include "engine/ui/ScrollView.h"
+#include "tests/support/FingerTest.h"
+
+#include <gmock/gmock.h>
+
+#include <string>
+#include <vector>
+
+using namespace engine;
+using namespace engine::ui;
+using testing::ElementsAre;
+
+namespace {
+
+using Key = EventKeyboard::KeyCode;
+
+class KeyboardFocusTest : public FingerTest {
+protected:
+    KeyboardFocusTest() { KeyboardFocus::start("none.png"); }
+
+    Widget* place(Node& parent, const std::string& name, const Vec2& position) {
+        Widget* widget = Widget::create();
+        widget->setUseRendererSize(false);
+        widget->setContentSize({100, 50});
+        widget->setPosition(position);
+        widget->setTouchEnabled(true);
+        widget->setClickCallback([this, name](Ref*) { m_clicks.push_back(name); });
+        parent.addChild(widget);
+        return widget;
+    }
+    void type(Key key) {
+        host().refresh();
+        surface().keyPressed(key);
+        surface().keyReleased(key);
+    }
+    /// What was clicked since the last call.
+    std::vector<std::string> takeClicks() { return std::exchange(m_clicks, {}); }
+
+private:
+    std::vector<std::string> m_clicks;
+};
+
+} // namespace
+
+TEST_F(KeyboardFocusTest, GoesFromOneToTheNextAndPressesIt) {
+    place(*scene, "right", {400, 705});
+    place(*scene, "left", {200, 700});
+    place(*scene, "below", {400, 500});
+    place(*scene, "disabled", {200, 600})->setEnabled(false);
+    type(Key::ENTER); // nothing has the focus yet
+    for (const Key move : {Key::TAB, Key::TAB, Key::DOWN, Key::TAB, Key::BACK_TAB, Key::UP, Key::LEFT, Key::LEFT}) {
+        type(move);
+        type(Key::SPACE);
+    }
+    EXPECT_THAT(takeClicks(), ElementsAre("left", "right", "below", "left", "below", "right", "left", "left"));
+
+    tap({10, 10}); // takes the focus away
+    type(Key::ENTER);
+    EXPECT_TRUE(takeClicks().empty());
+}
+
+TEST_F(KeyboardFocusTest, KnowsWhatIsCoveredAndWhatIsScrolledAway) {
+    place(*scene, "behind", {300, 300});
+    Layout* cover = Layout::create();
+    cover->setContentSize({640, 1138});
+    cover->setTouchEnabled(true);
+    scene->addChild(cover, 1);
+    ScrollView* view = ScrollView::create();
+    view->setContentSize({300, 200});
+    view->resizeInnerContainer({300, 1000});
+    view->setPosition({100, 400});
+    cover->addChild(view);
+    place(*view, "first", {150, 950});
+    place(*view, "last", {150, 50});
+    for (int i = 0; i < 3; ++i) {
+        type(Key::TAB);
+        host().refresh(60); // until it has come into view
+        type(Key::ENTER);
+    }
+    EXPECT_THAT(takeClicks(), ElementsAre("first", "last", "first"));
+}
