@@ -2,13 +2,18 @@
 
 #include "app/foundation/Crypto.h"
 #include "app/foundation/Md5Hasher.h"
+#include "app/media/capture/CameraControllerLinux.h"
 #include "app/media/capture/CameraPicture.h"
+#include "app/media/capture/source/DeviceSource.h"
+#include "app/media/player/Player.h"
 #include "app/net/LinuxTcpClient.h"
 #include "engine/core/Director.h"
 #include "engine/core/Scheduler.h"
 #include "tests/app/media/serving/OwnCamera.h"
 #include "tests/app/media/serving/PlayingPage.h"
 #include "tests/support/AccountTest.h"
+#include "tests/support/FakeSound.h"
+#include "tests/support/StreamPage.h"
 
 #include <gmock/gmock.h>
 
@@ -78,6 +83,42 @@ TEST_F(LocalCameraServerTest, TheProgramsOwnViewerPlaysTheStream) {
     ASSERT_TRUE(page.header);
     EXPECT_EQ(page.header->width, 640);
     EXPECT_EQ(page.header->videoExtradata, OwnCamera::getExtradata());
+}
+
+TEST_F(LocalCameraServerTest, WhatTheCameraSeesIsOnTheViewersScreenWithinThreeSeconds) {
+    CameraDevice device;
+    device.modes = {{640, 480, 1, 30}};
+    CameraControllerLinux camera({device}, std::make_unique<AudioController>(CAACEncoder::Framing::RAW,
+                                                                             std::make_unique<FakeInput>(),
+                                                                             std::make_unique<FakeOutput>()));
+    camera.start(); // the test picture
+
+    const auto start = std::chrono::steady_clock::now();
+    PlayingPage page(57);
+    LinuxTcpClient viewer(LinuxNetMgr::getInstance()->getRelayPage());
+    viewer.open("127.0.0.1", m_server->getPort());
+    StreamPage player;
+    std::shared_ptr<const PlayerPicture> picture;
+    for (std::size_t played = 0; !picture && std::chrono::steady_clock::now() - start < 20s;) {
+        ovq::EventCustonListenerManager::getInstance()->updateData(0);
+        std::this_thread::sleep_for(1ms);
+        if (!page.header)
+            continue;
+        if (!player.header) {
+            player.header = std::make_shared<StreamHeader>(*page.header);
+            startPlayer(PAGE_STREAM, player, {[] { return std::make_unique<FakeOutput>(); }});
+        }
+        for (const std::vector<StreamFrame> frames = page.getFrames(); played < frames.size(); ++played)
+            player.push(frames[played]);
+        picture = getVideoFrame();
+    }
+    EXPECT_LT(std::chrono::steady_clock::now() - start, 3s);
+    playerDetachView();
+    mediaQuit();
+    playerExit();
+    ASSERT_TRUE(picture);
+    EXPECT_EQ(picture->width, page.header->width);
+    EXPECT_NEAR(picture->pixels[40], 191, 9) << "the white bar";
 }
 
 TEST_F(LocalCameraServerTest, RefusesWhatItDoesNotServe) {

@@ -2,6 +2,7 @@
 
 #include "app/media/serving/ConstRecordingClient.h"
 #include "app/media/serving/LocalRecordingClient.h"
+#include "app/media/upload/GoogleDriveStorage.h"
 #include "app/net/P2PClient.h"
 #include "tests/app/media/serving/OwnCamera.h"
 #include "tests/app/media/serving/PlayingPage.h"
@@ -83,6 +84,21 @@ TEST_F(RelayTest, EndsWithTheMediaConnection) {
 struct OwnNetwork {
     const NetworkNamespace network;
 };
+
+TEST_F(RelayTest, OnlyKeyFramesTravelOnASlowWay) {
+    const auto kinds = [this] {
+        std::string text;
+        for (const Json::Value& frame : m_service.frames(84))
+            text += frame["hex"].asString()[1];
+        return text;
+    };
+    m_service.follow(R"({"do":"behave","server":"application","manner":"slow","bytesPerSecond":190000})");
+    const OwnCamera camera(700'000);
+    m_relay->start();
+    ASSERT_TRUE(m_client.turnUntil([&] { return kinds().ends_with("22"); }, 60s)) << kinds();
+    m_service.follow(R"({"do":"behave","server":"application","manner":"usual"})");
+    EXPECT_TRUE(m_client.turnUntil([&] { return kinds().ends_with("3333"); })) << kinds();
+}
 
 class DirectViewerTest : OwnNetwork, public AccountTest {
 protected:
@@ -170,6 +186,20 @@ TEST_F(RecorderTest, WhatItUploadsCanBePlayed) {
         layout.decrypt(all, std::string_view(file).substr(all.begin), AccountData::getInstance()->getStreamKey());
     EXPECT_GT(frames.size(), ENOUGH);
     EXPECT_TRUE(OwnCamera::isWhole(frames));
+}
+
+TEST_F(RecorderTest, GoogleDriveTakesThePlaceOfTheStorage) {
+    signIn();
+    AccountData::getInstance()->setStreamKey(STREAM_KEY);
+    GoogleDriveStorage::getInstance()->setStreamKeys(AccountData::getInstance()->getServerKey(), STREAM_KEY);
+    const OwnCamera camera;
+    ConstRecordingClient recorder(CAMERA, RecordingTarget::Place::GOOGLE_DRIVE);
+    for (int run = 0; run < 2; ++run) {
+        EXPECT_FALSE(recorder.isScheduled());
+        recorder.start();
+        EXPECT_TRUE(client.turnUntil([&] { return recorder.isScheduled(); })) << run;
+        recorder.stop();
+    }
 }
 
 } // namespace
