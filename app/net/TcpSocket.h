@@ -54,6 +54,8 @@ public:
     void shutDown();
 
 private:
+    friend class TcpListener;
+
     explicit TcpSocket(int descriptor) : m_descriptor(descriptor) {}
 
     int m_descriptor = -1;

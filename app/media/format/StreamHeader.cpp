@@ -102,16 +102,24 @@ std::optional<StreamHeader> StreamHeader::decryptFileBlock(std::string_view bloc
     return parse(std::string(block.substr(0, MAGIC.size())) + DecodeAESBuffer(key, encrypted, iv));
 }
 
-std::string StreamHeader::encryptFileBlock(std::string_view key) const {
+StreamHeader StreamHeader::toFitting() const {
     StreamHeader fitting = *this;
     for (std::string* extradata : {&fitting.audioExtradata, &fitting.videoExtradata})
         if (RECORD_SIZE + fitting.videoExtradata.size() + fitting.audioExtradata.size() > FILE_BLOCK_SIZE)
             extradata->clear();
-    std::string block = fitting.toBytes();
+    return fitting;
+}
+
+std::string StreamHeader::toBlock() const {
+    std::string block = toFitting().toBytes();
     while (block.size() < FILE_BLOCK_SIZE)
         block += randomBytes(16);
     block.resize(FILE_BLOCK_SIZE);
+    return block;
+}
 
+std::string StreamHeader::encryptFileBlock(std::string_view key) const {
+    std::string block = toBlock();
     unsigned char iv[16] = {};
     const std::string encrypted = EncodeAESBuffer(key, std::string_view(block).substr(MAGIC.size()), iv);
     if (encrypted.empty())

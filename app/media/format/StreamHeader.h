@@ -43,10 +43,14 @@ struct StreamHeader {
     /// As `parse` reads it.
     std::string toBytes() const;
 
+    /// Without extradata that has no room in a block, the sound's first: receivers count on blocks.
+    StreamHeader toFitting() const;
+    /// The record with its extradata and random filler, FILE_BLOCK_SIZE bytes, as live streams send it.
+    std::string toBlock() const;
+
     /// From the first FILE_BLOCK_SIZE bytes of a recording. `key` is the account's server key.
     static std::optional<StreamHeader> decryptFileBlock(std::string_view block, std::string_view key);
-    /// The block of a finished recording. Extradata that has no room is left out, the sound's first. Empty without a
-    /// valid key.
+    /// The block of a finished recording. Empty without a valid key.
     std::string encryptFileBlock(std::string_view key) const;
 
     /// Whether decoders that were opened for the other stream can go on with this one.

@@ -1,0 +1,50 @@
+#pragma once
+
+#include "app/media/serving/FeedThread.h"
+#include "app/media/serving/LiveReceiver.h"
+#include "app/media/serving/UnitEncryption.h"
+
+#include <string>
+
+/// Sends this device's own live stream to one viewer, through the service. On a slow way only key frames travel, so
+/// that the viewer sees something new. Main thread only.
+class RecordingClient final : private LiveReceiver {
+public:
+    RecordingClient(int viewerAddrId, int cameraId);
+    /// Tells nobody: a viewer who heard of it would ask again at once, and end the relay that takes this one's place.
+    /// May wait for a frame that is on its way.
+    ~RecordingClient() = default;
+
+    /// Once. The stream begins as soon as the media connection is ready, which the caller opens.
+    void start();
+    /// Tells the viewer, and doesn't wait for the end.
+    void stop();
+    bool isRunning() const { return m_thread.isWanted(); }
+    /// Whether this can go without a wait.
+    bool isFinished() const { return !m_thread.isRunning(); }
+
+    /// The viewer is still there.
+    void keepAlive() { m_silence = 0; }
+    /// Ends the relay, and the media connection, of a viewer who has been silent for 20 seconds.
+    void update(float dt);
+
+private:
+    void run();
+    void waitForConnection() const;
+    bool isWanted() override { return m_thread.isWanted(); }
+    bool takeHeader(const StreamHeader& header) override;
+    bool takeFrame(const StreamFrame& frame) override;
+    /// False when the connection has gone.
+    bool send(const EncryptedPiece& piece);
+
+    const int m_viewerAddrId;
+    const int m_cameraId;
+    float m_silence = 0; // of the viewer, in seconds
+
+    // The thread's own
+    LoneKeyFrames m_keyFrames;
+    UnitEncryption m_encryption;
+    bool m_isSlow = false; // until a key frame gets through quickly
+
+    FeedThread m_thread;
+};

@@ -1,0 +1,34 @@
+#include "app/media/serving/RecordingTarget.h"
+
+#include "app/media/upload/GoogleDriveStorage.h"
+
+RecordingTarget::RecordingTarget(int cameraId, Place place) : m_cameraId(cameraId), m_place(place) {
+    m_cache.setCameraId(cameraId);
+}
+
+void RecordingTarget::start(const StreamHeader& header) {
+    if (m_place == Place::GOOGLE_DRIVE)
+        m_hasDriveFile = GoogleDriveStorage::getInstance()->openRecordFile(m_cameraId, header);
+    else
+        m_cache.start(header);
+}
+
+void RecordingTarget::stop() {
+    if (m_place == Place::CLOUD_STORAGE)
+        m_cache.stop();
+    else
+        GoogleDriveStorage::getInstance()->discardRecordFile(m_cameraId);
+    m_hasDriveFile = false;
+}
+
+void RecordingTarget::push(const EncryptedPiece& piece, bool& isMoving) {
+    if (m_place == Place::CLOUD_STORAGE)
+        m_cache.pushFrame(piece.isWholeUnit(), piece.time, piece.bytes, isMoving);
+    else
+        m_hasDriveFile =
+            GoogleDriveStorage::getInstance()->writeFrame(m_cameraId, piece.isWholeUnit(), piece.time, piece.bytes);
+}
+
+bool RecordingTarget::isScheduled() const {
+    return m_place == Place::GOOGLE_DRIVE ? m_hasDriveFile.load() : m_cache.haveSchedule();
+}
