@@ -416,7 +416,7 @@ void Sprite::draw(Renderer* renderer, const Mat4& transform, std::uint32_t flags
     }
     m_trianglesCommand.init(m_globalZOrder, m_texture->getName(), m_glProgramState.get(), m_blendFunc, triangles,
                             transform, flags);
-    if (isLine(m_rect.size))
+    if (!m_partOfPicture && isLine(m_rect.size))
         m_trianglesCommand.setModelView(alignLine(transform, m_rect.size));
     renderer->addCommand(&m_trianglesCommand);
 }

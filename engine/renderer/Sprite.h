@@ -69,6 +69,8 @@ public:
     virtual void setTextureRect(const Rect& rect, bool rotated, const Size& untrimmedSize);
 
     void setFlippedY(bool flipped);
+    /// For a part of a larger picture, which must meet the others even if it is thin.
+    void setPartOfPicture() { m_partOfPicture = true; }
 
     const BlendFunc& getBlendFunc() const override { return m_blendFunc; }
     /// Holds until the next texture.
@@ -135,6 +137,7 @@ protected:
     bool m_opacityModifyRGB = false;
     bool m_rectRotated = false;
     bool m_flippedY = false;
+    bool m_partOfPicture = false;
     BlendFunc m_blendFunc;
     RefPtr<Texture2D> m_texture;
     std::unique_ptr<PolygonInfo> m_polygon; // shown in place of the quad

@@ -201,6 +201,7 @@ void Scale9Sprite::cutSlices() {
         m_slices.push_back({Sprite::createWithTexture(m_wholeImage->getTexture(),
                                                       Rect(m_spriteRect.origin + shift, rect.size), m_rotated),
                             column, row});
+        m_slices.back().sprite->setPartOfPicture();
     }
 }
 

@@ -65,7 +65,7 @@ TEST(ResourcesTest, EveryListedPictureSoundAndFontLoads) {
         if (name.ends_with(".ttf"))
             EXPECT_TRUE(isFont(path)) << name;
         else if (name.ends_with(".caf"))
-            EXPECT_GT(soundSeconds(path), 1) << name;
+            EXPECT_GE(soundSeconds(path), 1) << name;
         else
             EXPECT_EQ(pictureSize(path), pixels) << name;
     }

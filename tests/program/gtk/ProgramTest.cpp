@@ -33,9 +33,10 @@ protected:
 
     /// What the program has sent on its main connections, from one frame on.
     std::vector<int> commandsFrom(std::size_t first) const {
-        constexpr int JOIN_MEDIA = 91;
-        const auto frames = m_service.entries(
-            [](const Json::Value& entry) { return entry["event"] == "frame" && entry["command"] != JOIN_MEDIA; });
+        const std::set<int> whenever = {91, 149, 150, 151}; // joining the media server, and what Z-Wave hubs tell
+        const auto frames = m_service.entries([&](const Json::Value& entry) {
+            return entry["event"] == "frame" && !whenever.contains(entry["command"].asInt());
+        });
         std::vector<int> commands;
         for (std::size_t i = first; i < frames.size(); ++i)
             commands.push_back(frames[i]["command"].asInt());
