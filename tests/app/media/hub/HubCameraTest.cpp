@@ -1,6 +1,7 @@
 #include "app/media/hub/CameraInput.h"
 #include "app/media/hub/EncryptVideoB2Client.h"
 #include "app/media/hub/EncryptVideoClient.h"
+#include "app/media/hub/HubKeyFrames.h"
 #include "app/media/upload/GoogleDriveStorage.h"
 #include "app/net/account/AccountRecords.h"
 #include "tests/app/media/serving/PlayingPage.h"
@@ -36,6 +37,16 @@ protected:
 
     static int getOwnAddress() { return static_cast<int>(getClientAddrId()); }
 };
+
+TEST(HubKeyFramesTest, StandAloneOnceASecond) {
+    HubKeyFrames keyFrames;
+    const std::pair<std::uint32_t, bool> cases[] = {{0, true},     {500, true},  {1500, true},  {1900, false},
+                                                    {2400, false}, {2700, true}, {3700, false}, {4000, true},
+                                                    {90, true}}; // the camera's clock was set back
+    for (const auto& [time, isAlone] : cases)
+        EXPECT_EQ(keyFrames.take({StreamFrame::KEY_FRAME, time, "picture"}), isAlone) << time;
+    EXPECT_FALSE(keyFrames.take({StreamFrame::AUDIO, 9000, "sound"}));
+}
 
 struct Sound {
     const char* name;
