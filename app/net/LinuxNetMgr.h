@@ -104,6 +104,8 @@ public:
     void uploadRecordedFile(const std::string& path, int cameraId, std::int64_t startTime, std::int64_t endTime) {
         m_recordingUploads.upload(path, cameraId, startTime, endTime);
     }
+    /// Breaks these off when the program ends.
+    void stopRecordedFiles() { m_recordingUploads.stop(); }
 
     // Main thread
 

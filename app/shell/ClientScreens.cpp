@@ -1,9 +1,9 @@
 #include "app/shell/ClientScreens.h"
 
 #include "app/foundation/LangText.h"
+#include "app/media/hub/RecordCameraFtpFile.h"
 #include "app/media/upload/GoogleDriveStorage.h"
 #include "app/phonecam/HubContral.h"
-#include "app/phonecam/RecordCameraFtpFile.h"
 #include "app/ui/Alarm.h"
 #include "app/ui/GlobalMethod.h"
 #include "app/ui/Pages.h"

@@ -182,6 +182,11 @@ def _set_drive_folder(service: "Service", session: Session, request: Record) -> 
     session.account.drive_folder = request["folderId"]
 
 
+def _accept_recorded_file(service: "Service", session: Session, request: Record) -> Record | None:
+    """The notice has number 0; the pieces that follow stay in the log."""
+    return request if request["sequence"] == 0 else None
+
+
 # ---- Security
 
 
@@ -205,6 +210,7 @@ ANSWERS = {
     50: _arm(level=0),
     51: _arm(level=1),
     52: _arm(level=2),
+    67: _accept_recorded_file,
     83: _relay,
     102: lambda service, session, request: {"data": session.account.schedules},
     113: _remove_hub,

@@ -3,6 +3,7 @@ import html
 import json
 import re
 import socket
+import struct
 import subprocess
 import sys
 import unittest
@@ -290,6 +291,14 @@ class ServerTest(unittest.TestCase):
         self.assertEqual((media.command, media.body, media.sequence), (84, b"\x03yes", 9))
         self.assertEqual(self.process.follow(do="push", command=64), 1, "pushes go to the main connection")
         self.assertEqual(self.process.follow(do="push", command=84, hex="01", media=True), 2)
+
+    def test_recordings_of_a_hub_are_accepted(self) -> None:
+        hub = self.connect()
+        hub.sign_in()
+        for piece in (1, 0):
+            body = struct.pack(">HH", 7, piece) + b"\xff"
+            hub.socket.sendall(pack(Frame(67, body, sequence=3, source=4660), b""))
+        self.assertEqual(json.loads(hub.receive().body), {"status": 1, "fileId": 7, "sequence": 0})
 
     def test_damage(self) -> None:
         for damage, expected in {"cut": EOFError, "check byte": Damaged, "length": Damaged}.items():

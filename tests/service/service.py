@@ -5,6 +5,7 @@ import hashlib
 import itertools
 import json
 import secrets
+import struct
 import time
 from collections.abc import Callable
 from pathlib import Path
@@ -36,6 +37,7 @@ VIEWER, CAMERA, HUB = 1, 2, 3
 
 SECURITY_PUSH, CHANGE_PUSH = 48, 64
 TALK = 80
+RECORDED_FILE = 67
 
 
 class Service:
@@ -78,7 +80,7 @@ class Service:
         if request.command in SECRET_REQUESTS and request.encryption != Encryption.RSA:
             raise Refused("Credentials must come encrypted for the server.")
         try:
-            body = {} if request.command == TALK else json.loads(request.body)
+            body = _read(request)
             if request.command in KEY_REQUESTS:
                 _take_frame_key(session, body)
             if refusal is not None:
@@ -88,7 +90,7 @@ class Service:
             if is_for_device:
                 return self._ask_device(session.account, request, body)
             reply = answer(self, session, body)
-        except (KeyError, TypeError, ValueError) as error:
+        except (KeyError, TypeError, ValueError, struct.error) as error:
             raise Refused(f"The request can't be understood: {error!r}") from error
         return (None if reply is None else {"status": 1, **reply}), 0
 
@@ -261,6 +263,15 @@ class Service:
             raise Refused("There is no such session.")
         session.account, session.user, session.is_media = owner.account, owner.user, True
         return {}
+
+
+def _read(request: Frame) -> Record:
+    if request.command == TALK:
+        return {}
+    if request.command == RECORDED_FILE:
+        file, piece = struct.unpack_from(">HH", request.body)
+        return {"fileId": file, "sequence": piece}
+    return json.loads(request.body)
 
 
 def _take_frame_key(session: Session, request: Record) -> None:

@@ -8,7 +8,7 @@
 void ConstRecordingClient::start() {
     if (isRunning())
         return;
-    m_isMoving = false;
+    m_target.setMotionStatus(false);
     m_thread.start([this] { run(); });
 }
 
@@ -40,15 +40,7 @@ bool ConstRecordingClient::takeFrame(const StreamFrame& frame) {
     for (const EncryptedPiece& piece : m_encryption.encrypt(frame, m_keyFrames.take(frame))) {
         if (piece.bytes.empty())
             return false;
-        push(piece);
+        m_target.push(piece);
     }
     return true;
-}
-
-void ConstRecordingClient::push(const EncryptedPiece& piece) {
-    const bool wasMoving = m_isMoving;
-    bool isMoving = wasMoving;
-    m_target.push(piece, isMoving);
-    if (isMoving != wasMoving) // or a new movement might be lost
-        m_isMoving = isMoving;
 }

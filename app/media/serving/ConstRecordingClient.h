@@ -5,7 +5,6 @@
 #include "app/media/serving/RecordingTarget.h"
 #include "app/media/serving/UnitEncryption.h"
 
-#include <atomic>
 #include <string>
 
 /// Records this device's own live stream without a pause. Its owner starts it again whenever it has ended. Main thread
@@ -23,8 +22,8 @@ public:
     bool isScheduled() const { return m_target.isScheduled(); }
 
     /// Something moves. Lowered when the recording of the event is complete. Any thread.
-    void setMotionStatus(bool isMoving) { m_isMoving = isMoving; }
-    bool getMotionStatus() const { return m_isMoving; }
+    void setMotionStatus(bool isMoving) { m_target.setMotionStatus(isMoving); }
+    bool getMotionStatus() const { return m_target.getMotionStatus(); }
 
     /// Access to the storage, from the service's reply with that number.
     void setUploadUrl(int sequence, const std::string& uploadUrl, const std::string& token) {
@@ -39,9 +38,6 @@ private:
     bool isWanted() override { return m_thread.isWanted(); }
     bool takeHeader(const StreamHeader& header) override;
     bool takeFrame(const StreamFrame& frame) override;
-    void push(const EncryptedPiece& piece);
-
-    std::atomic<bool> m_isMoving = false;
 
     // The thread's own, but for what the target allows to others
     RecordingTarget m_target;

@@ -3,11 +3,9 @@
 #include "app/media/serving/FeedThread.h"
 #include "app/media/serving/LiveReceiver.h"
 #include "app/media/serving/UnitEncryption.h"
+#include "app/media/serving/ViewerRelay.h"
 
-#include <string>
-
-/// Sends this device's own live stream to one viewer, through the service. On a slow way only key frames travel, so
-/// that the viewer sees something new. Main thread only.
+/// Sends this device's own live stream to one viewer, through the service. Main thread only.
 class RecordingClient final : private LiveReceiver {
 public:
     RecordingClient(int viewerAddrId, int cameraId);
@@ -30,21 +28,15 @@ public:
 
 private:
     void run();
-    void waitForConnection() const;
     bool isWanted() override { return m_thread.isWanted(); }
     bool takeHeader(const StreamHeader& header) override;
     bool takeFrame(const StreamFrame& frame) override;
-    /// False when the connection has gone.
-    bool send(const EncryptedPiece& piece);
 
-    const int m_viewerAddrId;
-    const int m_cameraId;
     float m_silence = 0; // of the viewer, in seconds
 
     // The thread's own
     LoneKeyFrames m_keyFrames;
-    UnitEncryption m_encryption;
-    bool m_isSlow = false; // until a key frame gets through quickly
+    ViewerRelay m_relay;
 
     FeedThread m_thread;
 };

@@ -21,12 +21,17 @@ void RecordingTarget::stop() {
     m_hasDriveFile = false;
 }
 
-void RecordingTarget::push(const EncryptedPiece& piece, bool& isMoving) {
-    if (m_place == Place::CLOUD_STORAGE)
-        m_cache.pushFrame(piece.isWholeUnit(), piece.time, piece.bytes, isMoving);
-    else
+void RecordingTarget::push(const EncryptedPiece& piece) {
+    if (m_place == Place::GOOGLE_DRIVE) {
         m_hasDriveFile =
             GoogleDriveStorage::getInstance()->writeFrame(m_cameraId, piece.isWholeUnit(), piece.time, piece.bytes);
+        return;
+    }
+    const bool wasMoving = m_isMoving;
+    bool isMoving = wasMoving;
+    m_cache.pushFrame(piece.isWholeUnit(), piece.time, piece.bytes, isMoving);
+    if (isMoving != wasMoving) // or a new movement might be lost
+        m_isMoving = isMoving;
 }
 
 bool RecordingTarget::isScheduled() const {

@@ -15,8 +15,11 @@ public:
 
     void start(const StreamHeader& header);
     void stop();
-    /// `isMoving` is lowered when an event has ended.
-    void push(const EncryptedPiece& piece, bool& isMoving);
+    void push(const EncryptedPiece& piece);
+
+    /// Something moves. Lowered when the recording of the event is complete. Any thread.
+    void setMotionStatus(bool isMoving) { m_isMoving = isMoving; }
+    bool getMotionStatus() const { return m_isMoving; }
 
     /// Whether the camera records at this time. Any thread.
     bool isScheduled() const;
@@ -29,4 +32,5 @@ private:
     const Place m_place;
     LocalStorageB2Cache m_cache;
     std::atomic<bool> m_hasDriveFile = false;
+    std::atomic<bool> m_isMoving = false;
 };

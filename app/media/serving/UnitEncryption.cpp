@@ -41,6 +41,12 @@ std::vector<EncryptedPiece> UnitEncryption::encrypt(const StreamFrame& frame, bo
     return pieces;
 }
 
+std::vector<EncryptedPiece> UnitEncryption::finish() {
+    std::vector<EncryptedPiece> pieces;
+    endChain(pieces);
+    return pieces;
+}
+
 void UnitEncryption::endChain(std::vector<EncryptedPiece>& pieces) {
     if (!m_waiting.empty())
         pieces.push_back(

@@ -23,6 +23,8 @@ class UnitEncryption {
 public:
     /// What can go now, in this order; the last bytes wait for the next unit. A frame that stands alone ends the chain.
     std::vector<EncryptedPiece> encrypt(const StreamFrame& frame, bool isAlone);
+    /// What still waits when the stream has ended.
+    std::vector<EncryptedPiece> finish();
     /// Forgets what waits: a piece was lost, and nobody can read the rest of the chain.
     void dropChain();
 

@@ -52,24 +52,22 @@ void FtpClips::onLogin(int client, const std::string& user, const std::string& p
 
     ClientDelegate::getInstance()->onCameraMotion(cameraId);
     Client record;
-    record.user = int32ToString(accountId) + '-' + int32ToString(cameraId);
     record.clip.cameraId = cameraId;
     const std::lock_guard lock(m_mutex);
     m_clients.insert_or_assign(client, std::move(record));
 }
 
-void FtpClips::onStoreBegin(int client, const std::string& fileName) {
+void FtpClips::onStoreBegin(int client) {
     const std::lock_guard lock(m_mutex);
     const auto record = m_clients.find(client);
     if (record == m_clients.end())
         return;
-    const std::string name = fileName.substr(fileName.rfind('/') + 1);
     Client& uploader = record->second;
-    uploader.clip.path = m_directory + uploader.user + name.c_str(); // without what follows a zero byte
+    uploader.clip.path = m_directory + "clip-" + std::to_string(++m_lastNumber);
     const auto now = engine::Clock::getInstance().now().time_since_epoch();
     uploader.clip.endTime = std::chrono::floor<std::chrono::milliseconds>(now).count();
     uploader.file = createFile(uploader.clip.path);
-    uploader.complete = false;
+    uploader.isSettled = false;
 }
 
 void FtpClips::onData(int client, const std::string& bytes, int count) {
@@ -93,12 +91,26 @@ void FtpClips::onStoreEnd(int client) {
         Client& uploader = record->second;
         if (uploader.file) {
             uploader.file = nullptr;
-            uploader.complete = true;
+            uploader.isSettled = true;
             m_complete.push_back(uploader.clip);
             return;
         }
     }
-    onClosed(client);
+    onStoreError(client);
+}
+
+void FtpClips::onStoreError(int client) {
+    FtpClip clip;
+    {
+        const std::lock_guard lock(m_mutex);
+        const auto record = m_clients.find(client);
+        if (record == m_clients.end())
+            return;
+        record->second.file = nullptr;
+        record->second.isSettled = true;
+        clip = record->second.clip;
+    }
+    reportBroken(clip);
 }
 
 void FtpClips::onClosed(int client) {
@@ -107,7 +119,7 @@ void FtpClips::onClosed(int client) {
         const std::lock_guard lock(m_mutex);
         record = m_clients.extract(client);
     }
-    if (record && !record.mapped().complete)
+    if (record && !record.mapped().isSettled)
         reportBroken(record.mapped().clip);
 }
 

@@ -23,27 +23,31 @@ public:
 
     /// Cameras sign in as "account id-camera id" with the account's FTP password. Uploads of others are ignored.
     void onLogin(int client, const std::string& user, const std::string& password);
-    void onStoreBegin(int client, const std::string& fileName);
+    /// Whatever name a camera gives its clip, it gets one of its own: cameras use theirs again.
+    void onStoreBegin(int client);
     void onData(int client, const std::string& bytes, int count);
     void onStoreEnd(int client);
-    /// Reports a clip that isn't complete as an event.
+    /// The upload has broken off: its clip becomes an event. The camera may send another one.
+    void onStoreError(int client);
+    /// Likewise for an upload that runs, and for a camera that has sent none.
     void onClosed(int client);
 
     /// Complete clips, once each; the caller removes the files.
     std::vector<FtpClip> takeComplete();
 
+    /// Has an event in place of the clip, and removes its file.
+    static void reportBroken(const FtpClip& clip);
+
 private:
     struct Client {
-        std::string user;
         FtpClip clip;
         engine::FileHandle file; // null when no upload runs
-        bool complete = false;   // the last upload ended well
+        bool isSettled = false;  // the last upload has become a clip or an event
     };
-
-    static void reportBroken(const FtpClip& clip);
 
     const std::string m_directory;
     std::mutex m_mutex;
-    std::map<int, Client> m_clients; // guarded by m_mutex, as is the next
+    std::map<int, Client> m_clients; // guarded by m_mutex, as are the next two
     std::vector<FtpClip> m_complete;
+    int m_lastNumber = 0; // of a clip
 };

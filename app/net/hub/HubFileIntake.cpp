@@ -45,12 +45,11 @@ void HubFileIntake::bindCallbacks() {
     const auto onClosed = [this](int client) { m_clips.onClosed(client); };
     m_server->setControlCloseCallback(onClosed);
     m_server->setControlErrorCallback(onClosed);
-    m_server->setDataErrorCallback(onClosed);
+    m_server->setDataErrorCallback([this](int client) { m_clips.onStoreError(client); });
     m_server->setLoginCallback([this](int client, const std::string& user, const std::string& password) {
         m_clips.onLogin(client, user, password);
     });
-    m_server->setStoreBeginCallback(
-        [this](int client, const std::string& fileName) { m_clips.onStoreBegin(client, fileName); });
+    m_server->setStoreBeginCallback([this](int client) { m_clips.onStoreBegin(client); });
     m_server->setDataReceivedCallback(
         [this](int client, const std::string& bytes, int count) { m_clips.onData(client, bytes, count); });
     m_server->setStoreEndCallback([this](int client) { m_clips.onStoreEnd(client); });

@@ -32,9 +32,9 @@ bool sendPiece(std::uint16_t fileId, std::uint16_t piece, std::string_view data)
                                                  SERVER_ADDR_ID);
 }
 
-void sendPieces(std::uint16_t fileId, std::size_t count, std::FILE* file) {
+void sendPieces(std::uint16_t fileId, std::size_t count, std::FILE* file, const std::atomic<bool>& isStopped) {
     char data[PIECE_SIZE];
-    for (std::size_t piece = 1; piece <= count; ++piece) {
+    for (std::size_t piece = 1; piece <= count && !isStopped; ++piece) {
         const std::size_t size = std::fread(data, 1, sizeof data, file);
         if (size == 0 || !sendPiece(fileId, static_cast<std::uint16_t>(piece), {data, size}))
             return;
@@ -62,7 +62,7 @@ void RecordingUploads::upload(const std::string& path, int cameraId, std::int64_
 
     const std::uint16_t fileId = begin();
     if (sendPiece(fileId, 0, jsonToString(notice)) && waitForAcceptance(fileId))
-        sendPieces(fileId, pieces, file.get());
+        sendPieces(fileId, pieces, file.get(), m_isStopped);
     end(fileId);
 }
 
@@ -72,6 +72,12 @@ void RecordingUploads::setAccepted(int fileId, bool accepted) {
     if (upload == m_pending.end())
         return;
     upload->second = accepted ? Verdict::ACCEPTED : Verdict::REFUSED;
+    m_answered.notify_all();
+}
+
+void RecordingUploads::stop() {
+    const std::lock_guard lock(m_mutex);
+    m_isStopped = true;
     m_answered.notify_all();
 }
 
@@ -86,7 +92,7 @@ std::uint16_t RecordingUploads::begin() {
 bool RecordingUploads::waitForAcceptance(std::uint16_t fileId) {
     std::unique_lock lock(m_mutex);
     const Verdict& verdict = m_pending[fileId];
-    m_answered.wait_for(lock, ANSWER_TIME, [&verdict] { return verdict != Verdict::WAITING; });
+    m_answered.wait_for(lock, ANSWER_TIME, [&] { return m_isStopped || verdict != Verdict::WAITING; });
     return verdict == Verdict::ACCEPTED;
 }
 

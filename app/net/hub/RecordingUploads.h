@@ -1,5 +1,6 @@
 #pragma once
 
+#include <atomic>
 #include <condition_variable>
 #include <cstdint>
 #include <map>
@@ -14,6 +15,8 @@ public:
     void upload(const std::string& path, int cameraId, std::int64_t startTime, std::int64_t endTime);
     /// The service's answer to a notice. Any thread.
     void setAccepted(int fileId, bool accepted);
+    /// Breaks off all uploads, for good. Any thread.
+    void stop();
 
 private:
     enum class Verdict { WAITING, ACCEPTED, REFUSED };
@@ -26,4 +29,5 @@ private:
     std::condition_variable m_answered;
     std::map<int, Verdict> m_pending; // by file id; guarded by m_mutex, as is the next
     std::uint16_t m_nextId = 1;
+    std::atomic<bool> m_isStopped = false;
 };

@@ -1,5 +1,7 @@
 #include "app/net/SocketDelegate.h"
 
+#include "tests/support/LoopbackClient.h"
+
 #include <arpa/inet.h>
 #include <fcntl.h>
 #include <gmock/gmock.h>
@@ -25,42 +27,6 @@ int portOf(int socket) {
     ::getsockname(socket, reinterpret_cast<sockaddr*>(&address), &length);
     return ntohs(address.sin_port);
 }
-
-class Peer {
-public:
-    explicit Peer(int port) {
-        const sockaddr_in address = {AF_INET, htons(static_cast<std::uint16_t>(port)), {htonl(INADDR_LOOPBACK)}, {}};
-        ::connect(m_socket, reinterpret_cast<const sockaddr*>(&address), sizeof address);
-    }
-    ~Peer() { ::close(m_socket); }
-    Peer(const Peer&) = delete;
-    Peer& operator=(const Peer&) = delete;
-
-    void write(const std::string& text) const { ::send(m_socket, text.data(), text.size(), MSG_NOSIGNAL); }
-
-    /// Until so many bytes have come, or the other side has closed or is silent.
-    std::string read(std::size_t size, int milliseconds = 10'000) const {
-        std::string result;
-        char buffer[10'000];
-        pollfd entry = {m_socket, POLLIN, 0};
-        while (result.size() < size && ::poll(&entry, 1, milliseconds) > 0) {
-            const ssize_t count = ::recv(m_socket, buffer, std::min(size - result.size(), sizeof buffer), 0);
-            if (count <= 0)
-                break;
-            result.append(buffer, static_cast<std::size_t>(count));
-        }
-        return result;
-    }
-
-    bool isClosed() const {
-        pollfd entry = {m_socket, POLLIN, 0};
-        char byte;
-        return ::poll(&entry, 1, 10'000) > 0 && ::recv(m_socket, &byte, 1, 0) <= 0;
-    }
-
-private:
-    int m_socket = ::socket(AF_INET, SOCK_STREAM | SOCK_CLOEXEC, 0);
-};
 
 class SocketDelegateTest : public testing::Test {
 protected:
@@ -114,7 +80,7 @@ TEST_F(SocketDelegateTest, TalksWithAPeerUntilItCloses) {
         });
     };
     {
-        const Peer peer(m_port);
+        const LoopbackClient peer(m_port);
         waitForEvents(1);
         peer.write("request");
         EXPECT_EQ(peer.read(100, 300), "reply");
@@ -137,17 +103,17 @@ TEST_F(SocketDelegateTest, LongDataReachesASlowPeerWhole) {
                 m_loop.setSendCallback(socket, nullptr);
         });
     };
-    const Peer peer(m_port);
+    const LoopbackClient peer(m_port);
     std::this_thread::sleep_for(200ms);
     EXPECT_TRUE(peer.read(sent.size() + 3) == sent + "end");
 }
 
 TEST_F(SocketDelegateTest, TakesSixteenClients) {
-    std::vector<std::unique_ptr<Peer>> peers;
+    std::vector<std::unique_ptr<LoopbackClient>> peers;
     for (std::size_t i = 0; i < SocketDelegate::MAX_CLIENTS; ++i)
-        peers.push_back(std::make_unique<Peer>(m_port));
+        peers.push_back(std::make_unique<LoopbackClient>(m_port));
     EXPECT_EQ(waitForEvents(SocketDelegate::MAX_CLIENTS).size(), SocketDelegate::MAX_CLIENTS);
-    EXPECT_TRUE(Peer(m_port).isClosed());
+    EXPECT_TRUE(LoopbackClient(m_port).isClosed());
     EXPECT_EQ(waitForEvents(0).size(), SocketDelegate::MAX_CLIENTS);
 
     m_loop.stop();
@@ -156,10 +122,10 @@ TEST_F(SocketDelegateTest, TakesSixteenClients) {
 }
 
 TEST_F(SocketDelegateTest, RestsWhileNobodyMindsAClient) {
-    const Peer silent(m_port);
-    const Peer unread(m_port);
+    const LoopbackClient silent(m_port);
+    const LoopbackClient unread(m_port);
     unread.write("unread");
-    { const Peer gone(m_port); }
+    { const LoopbackClient gone(m_port); }
     waitForEvents(3);
     const std::clock_t before = std::clock(); // of the processor
     std::this_thread::sleep_for(1s);

@@ -40,9 +40,9 @@ protected:
 class FtpClipsTest : public HubTest {
 protected:
     /// True when the clip has become one of the hub's.
-    bool upload(const std::string& user, const std::string& password, const std::string& name) {
+    bool upload(const std::string& user, const std::string& password) {
         m_clips.onLogin(1, user, password);
-        m_clips.onStoreBegin(1, name);
+        m_clips.onStoreBegin(1);
         m_clips.onData(1, "clip", 4);
         m_clips.onStoreEnd(1);
         m_clips.onClosed(1);
@@ -54,43 +54,34 @@ protected:
 
 TEST_F(FtpClipsTest, TakesUploadsOfTheAccountsCamerasOnly) {
     for (const char* user : {"12", "13-7", "12x-7", "12-7x", "-7", "12-", "", "99999999999999-7"})
-        EXPECT_FALSE(upload(user, "gull", "clip.mp4")) << user;
-    EXPECT_FALSE(upload("12-7", "crow", "clip.mp4"));
+        EXPECT_FALSE(upload(user, "gull")) << user;
+    EXPECT_FALSE(upload("12-7", "crow"));
     EXPECT_THAT(cachedFiles(), IsEmpty());
-    EXPECT_TRUE(upload("12-7", "gull", "clip.mp4"));
-    EXPECT_THAT(cachedFiles(), ElementsAre("12-7clip.mp4"));
-    EXPECT_EQ(m_home.read("cache/12-7clip.mp4"), "clip");
+    EXPECT_TRUE(upload("12-7", "gull"));
+    EXPECT_THAT(cachedFiles(), ElementsAre("clip-1"));
+    EXPECT_EQ(m_home.read("cache/clip-1"), "clip");
     EXPECT_THAT(sentFrames(), IsEmpty());
 }
 
 TEST_F(FtpClipsTest, NobodyGetsInWithoutAPassword) {
     account().clearSession();
-    EXPECT_FALSE(upload("0-7", "", "clip.mp4"));
+    EXPECT_FALSE(upload("0-7", ""));
     EXPECT_THAT(cachedFiles(), IsEmpty());
 }
 
-TEST_F(FtpClipsTest, HostileNamesStayInTheCache) {
+TEST_F(FtpClipsTest, ALinkLeadsNowhere) {
     const std::string secret = m_home.write("secret", "secret");
-    std::filesystem::create_symlink(secret, cache() + "12-7link");
-    const std::size_t outside = static_cast<std::size_t>(
-        std::distance(std::filesystem::directory_iterator(m_home.path()), std::filesystem::directory_iterator()));
-
-    EXPECT_FALSE(upload("12-7", "gull", "link"));
-    for (const std::string& name : {"../secret"s, "/etc/../../"s, ".."s, "a/b/c"s, "x\0/../../secret"s, ""s})
-        EXPECT_TRUE(upload("12-7", "gull", name)) << name;
-    EXPECT_FALSE(upload("12-7", "gull", std::string(5000, 'n')));
-
+    std::filesystem::create_symlink(secret, cache() + "clip-1");
+    EXPECT_FALSE(upload("12-7", "gull"));
     EXPECT_EQ(m_home.read("secret"), "secret");
-    EXPECT_EQ(std::distance(std::filesystem::directory_iterator(m_home.path()), std::filesystem::directory_iterator()),
-              static_cast<std::ptrdiff_t>(outside));
 }
 
 TEST_F(FtpClipsTest, EachClipOfAConnectionEndsWhenItsUploadBegins) {
     engine::ManualClock clock(engine::Clock::TimePoint(1'700'000'000s));
     m_clips.onLogin(1, "12-7", "gull");
-    for (const char* name : {"first.mp4", "second.mp4"}) {
+    for (int i = 0; i < 2; ++i) {
         clock.advance(90'250ms);
-        m_clips.onStoreBegin(1, name);
+        m_clips.onStoreBegin(1);
         clock.advance(5s);
         m_clips.onStoreEnd(1);
     }
@@ -98,13 +89,14 @@ TEST_F(FtpClipsTest, EachClipOfAConnectionEndsWhenItsUploadBegins) {
     ASSERT_EQ(clips.size(), 2u);
     EXPECT_EQ(clips[0].endTime, 1'700'000'090'250);
     EXPECT_EQ(clips[1].endTime, 1'700'000'185'500);
+    EXPECT_NE(clips[0].path, clips[1].path);
 }
 
 TEST_F(FtpClipsTest, AnUploadThatBreaksOffIsAnEvent) {
     m_clips.onLogin(1, "12-7", "gull");
-    m_clips.onStoreBegin(1, "whole.mp4");
+    m_clips.onStoreBegin(1);
     m_clips.onStoreEnd(1);
-    m_clips.onStoreBegin(1, "half.mp4");
+    m_clips.onStoreBegin(1);
     m_clips.onData(1, "clip", 4);
     m_clips.onClosed(1);
 
@@ -112,31 +104,30 @@ TEST_F(FtpClipsTest, AnUploadThatBreaksOffIsAnEvent) {
     ASSERT_EQ(frames.size(), 1u);
     EXPECT_EQ(frames[0].command, FrameCommand::EVENT_PRODUCE);
     EXPECT_EQ(frames[0].body, "{\"cameraId\":7,\"type\":1}\n");
-    EXPECT_THAT(cachedFiles(), ElementsAre("12-7whole.mp4"));
+    EXPECT_THAT(cachedFiles(), ElementsAre("clip-1"));
+    EXPECT_EQ(m_clips.takeComplete().size(), 1u);
+}
+
+TEST_F(FtpClipsTest, ACameraMaySendAnotherClipAfterABrokenOne) {
+    m_clips.onLogin(1, "12-7", "gull");
+    m_clips.onStoreBegin(1);
+    m_clips.onStoreError(1);
+    m_clips.onStoreBegin(1);
+    m_clips.onStoreEnd(1);
+    m_clips.onClosed(1);
+    EXPECT_THAT(sentCommands(), ElementsAre(FrameCommand::EVENT_PRODUCE));
     EXPECT_EQ(m_clips.takeComplete().size(), 1u);
 }
 
 // ---- The server
 
-/// Stands in a port's way, as other programs do.
-struct FakeServer : FtpServer {
-    explicit FakeServer(int takenPort) : taken(takenPort) {}
-
-    int start(const std::string& address, int port, int ipv6) override {
-        FtpServer::start(address, port, ipv6);
-        m_running = port != taken;
-        return m_running ? 0 : -1;
-    }
-    void stop() override { m_running = false; }
-
-    const int taken;
-};
-
 TEST_F(HubTest, TheServiceLearnsWhereCamerasUploadTo) {
     account().setOwnHubInfo(R"({"hubInfo":{"id":13,"name":"Hall","parameters":"{\"siren\":1}"}})");
     account().setMode(3);
-    auto server = std::make_unique<FakeServer>(12'101);
-    const FakeServer& running = *server;
+    SocketDelegate neighbour; // a program that uses the usual port
+    neighbour.listen("127.0.0.1", 12'101, 0);
+    auto server = std::make_unique<FtpServer>();
+    const FtpServer& running = *server;
     LinuxNetMgr::getInstance()->setFtpServer(std::move(server));
 
     std::vector<SentFrame> frames;

@@ -1,0 +1,51 @@
+#pragma once
+
+#include "app/media/format/StreamFrame.h"
+#include "app/media/format/StreamHeader.h"
+#include "app/media/hub/AdtsFraming.h"
+#include "app/media/player/MediaPointers.h"
+
+#include <string>
+
+class FeedThread;
+struct AVBSFContext;
+struct AVFormatContext;
+struct CameraRecord;
+
+/// Where a camera of this hub sends its stream. Holds the camera's password: never to be logged.
+std::string hubCameraUrl(const CameraRecord& camera);
+
+/// Reads an IP camera, or a clip that one has made, in the form in which this device's own camera gives its stream.
+/// Used by the work of one thread, and ends with it.
+class CameraInput {
+public:
+    enum class Source { NETWORK, CLIP };
+    enum class Result { OPEN, UNREADABLE, NO_PICTURES };
+
+    explicit CameraInput(const FeedThread& thread) : m_thread(thread) {}
+    ~CameraInput();
+    CameraInput(const CameraInput&) = delete;
+    CameraInput& operator=(const CameraInput&) = delete;
+
+    /// Once. What a clip names beyond itself is never read.
+    Result open(const std::string& place, Source source);
+    const StreamHeader& getHeader() const { return m_header; }
+    /// Waits for the next picture or block of sound. False when no more will come.
+    bool read(StreamFrame& frame);
+
+private:
+    int connect(const std::string& place, Source source);
+    void openVideo(const AVCodecParameters& video);
+    void openAudio(const AVCodecParameters& audio);
+    /// False when there is nothing in it for a viewer.
+    bool convert(AVPacket& packet, StreamFrame& frame);
+
+    const FeedThread& m_thread;
+    AVFormatContext* m_context = nullptr;
+    int m_video = -1; // the streams' numbers
+    int m_audio = -1;
+    StreamHeader m_header;
+    AVBSFContext* m_startCodes = nullptr; // gives H.264 the form that cameras send; null for other pictures
+    AdtsFraming m_adts;
+    const PacketPointer m_packet{av_packet_alloc()};
+};

@@ -1,0 +1,94 @@
+#include "app/media/hub/RecordCameraFtpFile.h"
+
+#include "app/media/hub/CameraInput.h"
+#include "app/media/serving/UnitEncryption.h"
+#include "app/media/upload/RecordingFile.h"
+#include "app/net/AccountData.h"
+#include "app/net/LinuxNetMgr.h"
+
+#include <algorithm>
+#include <cstdio>
+#include <list>
+#include <mutex>
+#include <utility>
+
+namespace {
+
+constexpr std::uint32_t SECOND = 1000;
+
+/// Whether a key frame with that time gets an entry in the recording's index, which has room for one in two seconds.
+bool isIndexed(const RecordingIndex& index, std::uint32_t time) {
+    if (index.isEmpty())
+        return true;
+    const std::uint32_t second = index.getDurationUntil(time) / SECOND;
+    return !index.isEarlier(time) && second >= index.getDuration() / SECOND + 2 && second < StreamHeader::INDEX_SIZE;
+}
+
+} // namespace
+
+void RecordCameraFtpFile::record(const std::string& path, int cameraId, std::int64_t endTime) {
+    struct Jobs {
+        ~Jobs() { LinuxNetMgr::getInstance()->stopRecordedFiles(); }
+        std::mutex mutex;
+        std::list<RecordCameraFtpFile> list; // guarded by the mutex
+    };
+    LinuxNetMgr::getInstance(); // which the jobs need to their end
+    static Jobs jobs;
+    const std::lock_guard lock(jobs.mutex);
+    jobs.list.remove_if([](const RecordCameraFtpFile& job) { return job.isFinished(); });
+    jobs.list.emplace_back(FtpClip{path, cameraId, endTime}).start();
+}
+
+RecordCameraFtpFile::RecordCameraFtpFile(FtpClip clip) : m_clip(std::move(clip)) {}
+
+void RecordCameraFtpFile::start() {
+    m_thread.start([this] { run(); });
+}
+
+// ---- The thread
+
+void RecordCameraFtpFile::run() {
+    const std::string path = m_clip.path + ".recording";
+    const std::optional<int> duration = writeRecording(path);
+    if (!duration) {
+        FtpClips::reportBroken(m_clip);
+        return;
+    }
+    LinuxNetMgr::getInstance()->uploadRecordedFile(path, m_clip.cameraId,
+                                                   m_clip.endTime - std::int64_t{*duration} * SECOND, m_clip.endTime);
+    std::remove(path.c_str());
+    std::remove(m_clip.path.c_str());
+}
+
+std::optional<int> RecordCameraFtpFile::writeRecording(const std::string& path) {
+    constexpr std::uint32_t LONGEST = 60 * SECOND;
+    CameraInput input(m_thread);
+    if (input.open(m_clip.path, CameraInput::Source::CLIP) != CameraInput::Result::OPEN)
+        return std::nullopt;
+    RecordingFile file(path);
+    const auto add = [&file](const EncryptedPiece& piece) {
+        return !piece.bytes.empty() && file.add(piece.isWholeUnit(), piece.time, piece.bytes, 0);
+    };
+    UnitEncryption encryption;
+    StreamFrame frame;
+    std::optional<std::uint32_t> start;
+    std::uint32_t duration = 0;
+    bool isOver = false;
+    while (!isOver && input.read(frame)) {
+        const bool isKeyFrame = frame.type == StreamFrame::KEY_FRAME;
+        if (!start && !isKeyFrame)
+            continue; // nobody could decode it
+        if (!start)
+            start = frame.timestamp;
+        if (!std::ranges::all_of(encryption.encrypt(frame, isKeyFrame && isIndexed(file.getIndex(), frame.timestamp)),
+                                 add))
+            return std::nullopt;
+        if (frame.timestamp > *start)
+            duration = frame.timestamp - *start;
+        isOver = isKeyFrame && duration >= LONGEST;
+    }
+    if (!start || !std::ranges::all_of(encryption.finish(), add) ||
+        !file.finish(input.getHeader(), AccountData::getInstance()->getServerKey()))
+        return std::nullopt;
+    return static_cast<int>(duration / SECOND);
+}

@@ -1,3 +1,0 @@
-#include "app/phonecam/RecordCameraFtpFile.h"
-
-void RecordCameraFtpFile::record(const std::string& /*path*/, int /*cameraId*/, std::int64_t /*endTime*/) {}

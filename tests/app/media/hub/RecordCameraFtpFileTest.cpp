@@ -1,0 +1,148 @@
+#include "app/media/hub/RecordCameraFtpFile.h"
+
+#include "app/media/format/RecordingLayout.h"
+#include "app/media/player/StreamCodecs.h"
+#include "tests/support/CameraStream.h"
+#include "tests/support/RecordingServiceTest.h"
+
+#include <gmock/gmock.h>
+
+#include <filesystem>
+
+extern "C" {
+#include <libavformat/avformat.h>
+}
+
+namespace {
+
+constexpr std::int64_t END = 1'700'000'000'000;
+const std::string STREAM_KEY = "0123456789abcdef";
+const std::string SERVER_KEY = "key of accounts!";
+
+void writeClip(const std::string& path, const char* format, const CameraStream& camera) {
+    AVFormatContext* clip = nullptr;
+    avformat_alloc_output_context2(&clip, nullptr, format, path.c_str());
+    for (const auto& codec : {describeVideo(camera.header), describeAudio(camera.header)}) {
+        if (!codec)
+            continue;
+        AVStream* stream = avformat_new_stream(clip, nullptr);
+        avcodec_parameters_copy(stream->codecpar, codec.get());
+    }
+    avio_open(&clip->pb, path.c_str(), AVIO_FLAG_WRITE);
+    ASSERT_GE(avformat_write_header(clip, nullptr), 0);
+    const PacketPointer packet(av_packet_alloc());
+    for (const StreamFrame& frame : camera.frames) {
+        fillPacket(*packet, frame);
+        av_packet_rescale_ts(packet.get(), {1, 1000}, clip->streams[packet->stream_index]->time_base);
+        ASSERT_GE(av_interleaved_write_frame(clip, packet.get()), 0);
+    }
+    av_write_trailer(clip);
+    avio_closep(&clip->pb);
+    avformat_free_context(clip);
+}
+
+class CameraClipTest : public RecordingServiceTest {
+protected:
+    CameraClipTest() {
+        account().setStreamKey(STREAM_KEY);
+        account().setServerKey(SERVER_KEY);
+        std::filesystem::create_directory(m_directory);
+    }
+
+    /// What the service gets.
+    std::string convert() {
+        m_job.start();
+        m_notice = readNotice();
+        return readRecording(jsonInt(m_notice, "totle"));
+    }
+    void waitForEnd() const {
+        while (!m_job.isFinished())
+            std::this_thread::sleep_for(std::chrono::milliseconds(1));
+        EXPECT_TRUE(std::filesystem::is_empty(m_directory));
+    }
+    std::vector<StreamFrame> decrypt(const std::string& recording) {
+        const auto header = StreamHeader::decryptFileBlock(recording, SERVER_KEY);
+        if (!header)
+            return {};
+        m_header = *header;
+        const RecordingLayout layout(*header, recording.size());
+        const RecordingLayout::Range all = layout.getRange(0, StreamHeader::INDEX_SIZE);
+        return layout.decrypt(all, std::string_view(recording).substr(all.begin), STREAM_KEY);
+    }
+
+    const std::string m_directory = m_home.path() + "clips/";
+    const std::string m_path = m_directory + "clip-1";
+    RecordCameraFtpFile m_job{FtpClip{m_path, 57, END}};
+    MYJson::Value m_notice;
+    StreamHeader m_header;
+};
+
+TEST_F(CameraClipTest, BecomesARecordingThatPlays) {
+    const std::string START_CODE{0, 0, 0, 1};
+    const CameraStream camera({.pictures = 125});
+    writeClip(m_path, "mp4", camera); // which has another form of pictures
+    const std::vector<StreamFrame> frames = decrypt(convert());
+    waitForEnd();
+    EXPECT_EQ(jsonInt(m_notice, "cameraId"), 57);
+    EXPECT_EQ(jsonInt64(m_notice, "startTime"), END - 4000);
+    EXPECT_EQ(jsonInt64(m_notice, "endTime"), END);
+
+    EXPECT_EQ(m_header.videoCodec, camera.header.videoCodec);
+    EXPECT_EQ(m_header.audioCodec, camera.header.audioCodec);
+    EXPECT_EQ(m_header.width, 320);
+    EXPECT_EQ(m_header.sampleRate, 8000U);
+    EXPECT_TRUE(m_header.videoExtradata.starts_with(START_CODE));
+    int pictures = 0;
+    for (const StreamFrame& frame : frames) {
+        EXPECT_TRUE(frame.payload.starts_with(frame.isAudio() ? "\xff\xf1" : START_CODE)) << frame.timestamp;
+        pictures += frame.isAudio() ? 0 : 1;
+    }
+    EXPECT_EQ(pictures, 125);
+    for (std::size_t second = 0; second < 6; ++second)
+        EXPECT_EQ(m_header.keyFrames[second].size > 0, second % 2 == 0) << second;
+}
+
+TEST_F(CameraClipTest, ALongClipIsCut) {
+    writeClip(m_path, "mpegts", CameraStream({.pictures = 160, .picturesPerSecond = 2, .keyFrameDistance = 5}));
+    const std::vector<StreamFrame> frames = decrypt(convert());
+    waitForEnd();
+    ASSERT_FALSE(frames.empty());
+    EXPECT_EQ(jsonInt64(m_notice, "startTime"), END - 60'000);
+    EXPECT_TRUE(frames.back().isKeyFrame());
+    EXPECT_EQ(frames.back().timestamp - frames.front().timestamp, 60'000U);
+}
+
+TEST_F(CameraClipTest, BrokenAndHostileClipsBecomeEvents) {
+    const std::string other = m_home.path() + "private.ts"; // what a playlist would like to show
+    writeClip(other, "mpegts", CameraStream({}));
+    writeClip(m_home.path() + "whole.mp4", "mp4", CameraStream({}));
+    const std::string whole = m_home.read("whole.mp4");
+    const std::string clips[] = {
+        "",
+        "no clip",
+        whole.substr(0, whole.size() / 2),
+        "#EXTM3U\n#EXT-X-TARGETDURATION:9\n#EXTINF:9,\n" + other + "\n#EXT-X-ENDLIST\n",
+        "ffconcat version 1.0\nfile '" + other + "'\n",
+    };
+    for (const std::string& clip : clips) {
+        m_home.write("clips/clip-1", clip);
+        m_job.start();
+        waitForEnd();
+        const std::vector<SentFrame> frames = sentFrames();
+        ASSERT_EQ(frames.size(), 1U) << clip;
+        EXPECT_EQ(frames[0].command, FrameCommand::EVENT_PRODUCE);
+        EXPECT_EQ(frames[0].body, "{\"cameraId\":57,\"type\":1}\n");
+    }
+}
+
+TEST_F(CameraClipTest, WithoutRoomForTheRecordingThereIsAnEvent) {
+    writeClip(m_path, "mp4", CameraStream({}));
+    std::filesystem::create_directory(m_path + ".recording");
+    m_job.start();
+    while (!m_job.isFinished())
+        std::this_thread::sleep_for(std::chrono::milliseconds(1));
+    EXPECT_THAT(sentCommands(), testing::ElementsAre(FrameCommand::EVENT_PRODUCE));
+    EXPECT_FALSE(std::filesystem::exists(m_path));
+}
+
+} // namespace

@@ -1,0 +1,188 @@
+#include "app/net/hub/FtpServer.h"
+
+#include "app/net/AccountData.h"
+#include "tests/support/AccountTest.h"
+#include "tests/support/LoopbackClient.h"
+
+#include <gmock/gmock.h>
+
+#include <condition_variable>
+#include <cstdlib>
+#include <optional>
+
+using testing::ElementsAre;
+using testing::StartsWith;
+
+namespace {
+
+using namespace std::chrono_literals;
+
+const std::string GREETING = "220 Camera Hub Ftp Server\r\n";
+const std::string WELCOME = GREETING + "331 Password required\r\n230 User logged in\r\n";
+const std::string PASSIVE = "227 Entering Passive Mode(127,0,0,1,";
+
+class FtpServerTest : public AccountTest {
+protected:
+    FtpServerTest() {
+        account().setFtpPassword("gull");
+        m_server.setLoginCallback([this](int, const std::string& user, const std::string&) { note("login " + user); });
+        m_server.setStoreBeginCallback([this](int) {
+            m_file.clear();
+            note("begin");
+        });
+        m_server.setDataReceivedCallback([this](int, const std::string& bytes, int) { m_file += bytes; });
+        m_server.setStoreEndCallback([this](int) { note("end"); });
+        m_server.setDataErrorCallback([this](int) { note("error"); });
+        m_server.setControlCloseCallback([this](int) { note("close"); });
+        m_server.setControlErrorCallback([this](int) { note("close"); });
+        while (m_server.start("127.0.0.1", m_port, 0) != 0)
+            ++m_port;
+    }
+
+    void note(const std::string& event) {
+        const std::lock_guard lock(m_mutex);
+        m_events.push_back(event);
+        m_grown.notify_all();
+    }
+    /// Waits for the last of them. Since the last call.
+    std::vector<std::string> eventsUntil(const std::string& last) {
+        std::unique_lock lock(m_mutex);
+        m_grown.wait_for(lock, 15s, [&] { return !m_events.empty() && m_events.back() == last; });
+        return std::exchange(m_events, {});
+    }
+
+    static std::string readLine(const LoopbackClient& camera) {
+        std::string line;
+        for (std::string byte; !line.ends_with('\n') && !(byte = camera.read(1)).empty();)
+            line += byte;
+        return line;
+    }
+    static void logIn(const LoopbackClient& camera) {
+        camera.write("USER 12-7\r\nPASS gull\r\n");
+        EXPECT_EQ(camera.read(WELCOME.size()), WELCOME);
+    }
+    static int openPassive(const LoopbackClient& camera) {
+        camera.write("PASV\r\n");
+        const std::string reply = readLine(camera);
+        EXPECT_THAT(reply, StartsWith(PASSIVE));
+        int high = 0;
+        int low = 0;
+        std::sscanf(reply.c_str() + std::min(PASSIVE.size(), reply.size()), "%d,%d", &high, &low);
+        return high * 256 + low;
+    }
+
+    int m_port = 20'000 + ::getpid() % 20'000;
+    std::string m_file; // the server's thread; read it after an event
+
+private:
+    std::mutex m_mutex;
+    std::condition_variable m_grown;
+    std::vector<std::string> m_events;
+
+protected:
+    FtpServer m_server; // calls the others until its end
+};
+
+TEST_F(FtpServerTest, TakesFilesOfUsualPrograms) {
+    std::string clip(3'000'000, '\0');
+    for (std::size_t i = 0; i < clip.size(); ++i)
+        clip[i] = static_cast<char>(i * i >> 7);
+    const std::string path = m_home.write("alarm.mp4", clip);
+    const std::string port = std::to_string(m_port);
+    const std::string programs[] = {
+        "curl -sS --disable-epsv -T " + path + " ftp://12-7:gull@127.0.0.1:" + port +
+            "/2026/alarm.mp4 --ftp-create-dirs",
+        "/usr/bin/python3 -c 'import ftplib; camera = ftplib.FTP(); camera.connect(\"127.0.0.1\", " + port +
+            "); camera.login(\"12-7\", \"gull\"); camera.storbinary(\"STOR alarm.mp4\", open(\"" + path +
+            "\", \"rb\")); camera.quit()'",
+    };
+    for (const std::string& program : programs) {
+        EXPECT_EQ(std::system(program.c_str()), 0) << program;
+        EXPECT_THAT(eventsUntil("close"), ElementsAre("login 12-7", "begin", "end", "close")) << program;
+        EXPECT_TRUE(m_file == clip) << program;
+    }
+}
+
+TEST_F(FtpServerTest, CommandsMayComeInAnyPieces) {
+    const std::string commands =
+        "user  12-7\r\nPASS gull\r\nTYPE I\nPWD\r\nCWD /a b\r\nMKD x\r\nSYST\r\nLIST\r\n\r\nQUIT\r\n";
+    const std::string replies =
+        WELCOME + "200 Type set to I\r\n257 \"/\" is the current directory\r\n250 CWD command sucessful\r\n"
+                  "257 / mkd dir\r\n215 UNIX \r\n502 Command not implemented\r\n"
+                  "502 Command not implemented\r\n221 Goodbye\r\n";
+    for (const std::size_t size : {std::size_t{1}, std::size_t{7}, std::size_t{16}, commands.size()}) {
+        const LoopbackClient camera(m_port);
+        for (std::size_t start = 0; start < commands.size(); start += size) {
+            camera.write(commands.substr(start, size));
+            std::this_thread::sleep_for(1ms);
+        }
+        EXPECT_EQ(camera.read(replies.size()), replies) << size;
+    }
+}
+
+TEST_F(FtpServerTest, NothingIsTakenWithoutTheAccountsPassword) {
+    const std::string refusals =
+        "331 Password required\r\n530 Not logged in\r\n530 Not logged in\r\n530 Not logged in\r\n";
+    for (const char* password : {"crow", "gull ", ""}) {
+        const LoopbackClient camera(m_port);
+        camera.write("USER 12-7\r\nPASS " + std::string(password) + "\r\nPASV\r\nSTOR a\r\n");
+        EXPECT_EQ(camera.read(GREETING.size() + refusals.size()), GREETING + refusals) << password;
+    }
+    account().setFtpPassword("");
+    const LoopbackClient camera(m_port);
+    camera.write("USER 12-7\r\nPASS \r\nPASV\r\nSTOR a\r\n");
+    EXPECT_EQ(camera.read(GREETING.size() + refusals.size()), GREETING + refusals);
+}
+
+TEST_F(FtpServerTest, ACameraMayHurry) {
+    std::optional<LoopbackClient> camera(std::in_place, m_port);
+    logIn(*camera);
+    {
+        const LoopbackClient data(openPassive(*camera));
+        data.write(std::string(500'000, 'c'));
+    }
+    std::this_thread::sleep_for(200ms);
+    camera->write("STOR a\r\nQUIT\r\n");
+    camera.reset();
+    EXPECT_THAT(eventsUntil("close"), ElementsAre("login 12-7", "begin", "end", "close"));
+    EXPECT_EQ(m_file, std::string(500'000, 'c'));
+}
+
+TEST_F(FtpServerTest, SendsOneFileAfterTheOther) {
+    const LoopbackClient camera(m_port);
+    logIn(camera);
+    for (const std::string content : {"first", "second"}) {
+        const int port = openPassive(camera);
+        camera.write("STOR a\r\nNOOP\r\n");
+        EXPECT_THAT(readLine(camera), StartsWith("125 "));
+        {
+            const LoopbackClient data(port);
+            data.write(content);
+        }
+        EXPECT_THAT(readLine(camera), StartsWith("502 "));
+        EXPECT_THAT(readLine(camera), StartsWith("226 "));
+        eventsUntil("end");
+        EXPECT_EQ(m_file, content);
+    }
+}
+
+TEST_F(FtpServerTest, EndlessLinesEndTheConnection) {
+    const LoopbackClient camera(m_port);
+    EXPECT_EQ(camera.read(GREETING.size()), GREETING);
+    camera.write(std::string(5000, 'A'));
+    EXPECT_TRUE(camera.isClosed());
+    EXPECT_THAT(eventsUntil("close"), ElementsAre("close"));
+}
+
+TEST_F(FtpServerTest, StoppingEndsUploads) {
+    const LoopbackClient camera(m_port);
+    logIn(camera);
+    const LoopbackClient data(openPassive(camera));
+    camera.write("STOR a\r\n");
+    eventsUntil("begin");
+    m_server.stop();
+    EXPECT_THAT(eventsUntil("close"), ElementsAre("close"));
+    EXPECT_TRUE(data.isClosed());
+}
+
+} // namespace
