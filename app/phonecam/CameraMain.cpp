@@ -1,14 +1,366 @@
 #include "app/phonecam/CameraMain.h"
 
 #include "app/foundation/GlobalConfiguration.h"
+#include "app/foundation/JsonHelpers.h"
 #include "app/foundation/LangText.h"
+#include "app/foundation/NativeProxy.h"
+#include "app/media/capture/CameraController.h"
+#include "app/media/capture/detection/DetectReport.h"
+#include "app/media/capture/encoding/FFmpegEncoder.h"
+#include "app/media/capture/stream/CameraServer.h"
+#include "app/net/AccountData.h"
+#include "app/net/FrameFormat.h"
+#include "app/net/LinuxNetMgr.h"
+#include "app/net/SecurityData.h"
+#include "app/phonecam/CameraControls.h"
+#include "app/phonecam/CameraPlayer.h"
+#include "app/phonecam/CameraSettings.h"
+#include "app/phonecam/HubContral.h"
+#include "app/ui/ConnectionNotice.h"
+#include "app/ui/Pages.h"
 #include "app/ui/widgets/LayoutHelpers.h"
+#include "app/ui/widgets/PopListView.h"
+#include "engine/core/Director.h"
+#include "engine/core/EventAcceleration.h"
+#include "engine/core/EventDispatcher.h"
+#include "engine/core/EventListenerAcceleration.h"
+#include "engine/core/EventListenerTouchOneByOne.h"
 #include "engine/core/Scene.h"
+#include "engine/ui/Text.h"
+
+#include <cmath>
 
 using namespace engine;
 
+namespace {
+
+constexpr Vec2 CENTER{0.5f, 0.5f};
+constexpr Color3B BACKGROUND{166, 166, 166};
+constexpr int STATISTICS_Z_ORDER = 100;
+constexpr int TOUCH_PRIORITY = -136; // before the widgets
+
+// In seconds
+constexpr float LIVE_NOTICE_DELAY = 1;
+constexpr float ANNOUNCEMENT_INTERVAL = 1;
+constexpr float TIME_TO_SLEEP = 60;
+
+MYJson::Value readParameters() {
+    return stringToObject(AccountData::getInstance()->getOwnCamera().parameters);
+}
+
+void sendEdit(const std::string& body) {
+    LinuxNetMgr::getInstance()->sendFrame(FrameCommand::CAMERA_EDIT, FRAME_REQUEST, body, FRAME_AES, SERVER_ADDR_ID);
+}
+
+} // namespace
+
+// ---- Life
+
 Scene* CameraMain::createScene() {
+    if (OwnCameraPage* former = OwnCameraPage::getInstance())
+        former->stopCamera();
     auto page = makeRef<CameraMain>();
-    page->init(VisibleSize, getLangText(TextId::CAMERA_MODE));
-    return createSceneWith(page);
+    return page->init() ? createSceneWith(page) : nullptr;
+}
+
+CameraMain::CameraMain() : m_contral(HubContral::share()) {}
+
+CameraMain::~CameraMain() {
+    ovq::EventCustonListenerManager::getInstance()->removeListener(this);
+}
+
+bool CameraMain::init() {
+    if (!BaseLayout::init())
+        return false;
+    setContentSize({VisibleSize.height, VisibleSize.width});
+    setAnchorPoint(CENTER);
+    setPosition(Vec2(VisibleSize.width / 2, VisibleSize.height / 2));
+    setRotation(90);
+    setBackgroundColorType(BackgroundColorType::SOLID);
+    setBackgroundColor(BACKGROUND);
+
+    m_preview = CameraPlayer::create(m_contentSize);
+    m_preview->setAnchorPoint(CENTER);
+    m_preview->setPosition(Vec2(m_contentSize.width / 2, m_contentSize.height / 2));
+    addChild(m_preview);
+    createStatistics();
+    m_controls = std::make_unique<CameraControls>(
+        *this, CameraControls::Actions{.toggleTorch = [this] { toggleTorch(); },
+                                       .switchCamera = [this] { switchCamera(); },
+                                       .toggleLive = [this] { toggleLive(); },
+                                       .openSettings = [this] { openOwnCameraSettings(*this); }});
+    setTouchEnabled(true);
+    setClickCallback([this](Ref*) { m_controls->toggle(); });
+    ovq::EventCustonListenerManager::getInstance()->addListener(this);
+    openCamera();
+    return true;
+}
+
+void CameraMain::createStatistics() {
+    m_statistics = ui::Text::create("", AppFontFile, SmallFontSize);
+    m_statistics->setPosition(Vec2(m_contentSize.width - 120, 100));
+    addChild(m_statistics, STATISTICS_Z_ORDER);
+}
+
+void CameraMain::openCamera() {
+    CameraServer::getInstance()->createLocalStream();
+    CameraServer::getInstance()->createRelayStream();
+    m_camera = CameraController::create();
+    AccountData* account = AccountData::getInstance();
+    account->getCameraData()->setVideoSizeLists(m_camera->getCameraResolutionsByName("Back Camera"),
+                                                m_camera->getCameraResolutionsByName("Front Camera"));
+    applyCameraSettings();
+    if (account->getOwnCamera().isLive)
+        startCamera();
+
+    constexpr int DETECTION_DELAY = 3; // seconds
+    m_camera->setVideoDetectionDelayTime(DETECTION_DELAY);
+    m_camera->setAudioDetectionDelayTime(DETECTION_DELAY);
+    m_camera->setAudioDetectionSensitivityRatio(4);
+    m_camera->setVideoDetectionSensitivityRatio(15);
+}
+
+void CameraMain::onEnter() {
+    BaseLayout::onEnter();
+    turnWindow(true);
+    setStatusBarHidden(true);
+    m_idleTime = 0;
+    listenToUser();
+    scheduleUpdate();
+}
+
+void CameraMain::onExit() {
+    unscheduleUpdate();
+    getEventDispatcher()->removeListenersForNode(this);
+    getEventDispatcher()->removeEventListener(m_touchListener);
+    m_touchListener = nullptr;
+    setStatusBarHidden(false);
+    turnWindow(false);
+    BaseLayout::onExit();
+}
+
+void CameraMain::listenToUser() {
+    auto* acceleration =
+        EventListenerAcceleration::create([this](const Acceleration* sample, Event*) { onAcceleration(*sample); });
+    getEventDispatcher()->addListenerWithNodePriority(acceleration, this);
+
+    m_touchListener = EventListenerTouchOneByOne::create();
+    m_touchListener->onTouchBegan = [this](Touch*, Event*) {
+        m_idleTime = 0;
+        return false;
+    };
+    getEventDispatcher()->addListenerWithFixedPriority(m_touchListener, TOUCH_PRIORITY);
+}
+
+void CameraMain::update(float seconds) {
+    m_idleTime += seconds;
+    m_preview->setPaused(!m_isLive || m_idleTime > TIME_TO_SLEEP);
+    m_controls->update(seconds);
+    showState();
+    announce(seconds);
+    AccountData::getInstance()->getSecurityData()->showPendingAlarm();
+}
+
+// ---- How the device is held
+
+void CameraMain::onAcceleration(const Acceleration& acceleration) {
+    constexpr double MOVEMENT = 0.04; // in units of gravity, as is the next
+    constexpr double CLEARLY = 0.9;
+    const double sample[] = {acceleration.x, acceleration.y, acceleration.z};
+    for (std::size_t axis = 0; axis < std::size(sample); ++axis) {
+        if (std::abs(sample[axis] - m_lastAcceleration[axis]) <= MOVEMENT)
+            continue;
+        m_lastAcceleration[axis] = sample[axis];
+        m_idleTime = 0;
+    }
+    if (std::abs(acceleration.x) > CLEARLY)
+        turnTo(Orientation::ON_ITS_SIDE);
+    else if (acceleration.y > CLEARLY)
+        turnTo(Orientation::UPSIDE_DOWN);
+    else if (acceleration.y < -CLEARLY)
+        turnTo(Orientation::UPRIGHT);
+}
+
+void CameraMain::turnTo(Orientation orientation) {
+    if (orientation == m_orientation)
+        return;
+    m_orientation = orientation;
+    const bool isOnItsSide = orientation == Orientation::ON_ITS_SIDE;
+    removeChildByName(PopListView::NAME);
+    PopListView::close();
+    const bool isUpsideDown = orientation == Orientation::UPSIDE_DOWN;
+    setRotation(isUpsideDown ? -90 : 90);
+    m_preview->setRotation(isUpsideDown ? 180 : 0); // the camera turns with the device
+    m_statistics->setRotation(isOnItsSide ? 0 : -90);
+    m_statistics->setPosition(isOnItsSide ? Vec2(m_contentSize.width - 120, 100)
+                                          : Vec2(m_contentSize.width - 100, m_contentSize.height - 120));
+    m_controls->layOut(!isOnItsSide);
+}
+
+// ---- Buttons
+
+void CameraMain::toggleTorch() {
+    m_camera->torchInNight(false);
+    setTorch(!m_isTorchOn);
+}
+
+void CameraMain::setTorch(bool isOn) {
+    m_isTorchOn = isOn;
+    m_controls->setTorch(true, isOn);
+    if (isOn)
+        m_camera->turnOnLEDLight();
+    else
+        m_camera->turnOffLEDLight();
+}
+
+void CameraMain::switchCamera() {
+    const bool isBack = jsonInt(readParameters(), "use_back_camera") == 1;
+    AccountData::getInstance()->getCameraData()->setUseBackCamera(!isBack);
+    restartCamera();
+}
+
+void CameraMain::toggleLive() {
+    const bool isLive = !m_isLive;
+    AccountData::getInstance()->getCameraData()->setLive(isLive);
+    if (isLive)
+        startCamera();
+    else
+        stopCamera();
+}
+
+void CameraMain::onBack() {
+    const auto leave = [] { Director::getInstance()->end(); };
+    if (m_orientation == Orientation::ON_ITS_SIDE)
+        PopListView::showConfirmOn(this, getLangText(TextId::CONFIRM_APP_EXIT), leave);
+    else
+        PopListView::showConfirm(getLangText(TextId::CONFIRM_APP_EXIT), leave);
+}
+
+void CameraMain::backView() {
+    if (closeOverlay())
+        return;
+    if (getChildByName(PopListView::NAME))
+        removeChildByName(PopListView::NAME);
+    else
+        onBack();
+}
+
+// ---- The camera
+
+void CameraMain::startCamera() {
+    m_camera->start();
+    setLiveSwitch(true);
+    m_timeToLiveNotice = LIVE_NOTICE_DELAY;
+}
+
+void CameraMain::stopCamera() {
+    m_camera->stop();
+    setLiveSwitch(false);
+}
+
+void CameraMain::restartCamera() {
+    m_camera->stop();
+    m_contral->resetRecorderBitrate();
+    applyCameraSettings();
+    if (AccountData::getInstance()->getOwnCamera().isLive)
+        startCamera();
+}
+
+void CameraMain::setLiveSwitch(bool live) {
+    m_isLive = live;
+    m_controls->setLive(live);
+}
+
+void CameraMain::applyCameraSettings() {
+    const MYJson::Value parameters = readParameters();
+    applyCameraParameters(parameters, *m_camera);
+    if (jsonInt(parameters, "has_audio") == 1)
+        m_camera->turnOnCameraAudio();
+    else
+        m_camera->turnOffCameraAudio();
+    m_controls->setBackCamera(jsonInt(parameters, "use_back_camera") == 1);
+    applyTorchMode();
+}
+
+/// The user's own light, or one that goes on by itself.
+void CameraMain::applyTorchMode() {
+    const MYJson::Value parameters = readParameters();
+    const bool hasTorch = isTorchAvailable() && jsonInt(parameters, "use_back_camera") == 1;
+    const bool isByHand = hasTorch && jsonInt(parameters, "torch_mode") == 1;
+    if (!isByHand)
+        m_isTorchOn = false;
+    m_camera->torchInNight(!isByHand);
+    m_controls->setTorch(isByHand, m_isTorchOn);
+}
+
+void CameraMain::clearStreamBuffer() {
+    CameraServer::getInstance()->reset();
+}
+
+// ---- What it tells
+
+void CameraMain::showState() {
+    using Notice = CameraControls::Notice;
+    const AccountData::CameraRecord camera = AccountData::getInstance()->getOwnCamera();
+    const DetectReport& report = *DetectReport::getInstance();
+    if (!m_isLive)
+        m_controls->show(Notice::STOPPED);
+    else if (report.getMotion() && camera.motionDetect)
+        m_controls->show(Notice::MOTION);
+    else if (report.getSound() && camera.soundDetect)
+        m_controls->show(Notice::SOUND);
+    else
+        m_controls->show(m_contral->isCameraRecording() ? Notice::RECORDING : Notice::IDLE);
+
+    const FFmpegEncoder& encoder = *m_camera->getFFmpegEncoder();
+    m_statistics->setString("Fps: " + std::to_string(m_isLive ? encoder.getFrameRate() : 0) +
+                            "  Bitrate: " + std::to_string(m_isLive ? encoder.getBitrate() : 0) + "Kb");
+}
+
+void CameraMain::announce(float seconds) {
+    const int cameraId = AccountData::getInstance()->getOwnCamera().id;
+    if (m_timeToLiveNotice > 0 && (m_timeToLiveNotice -= seconds) <= 0) {
+        m_timeToLiveNotice = 0;
+        MYJson::Value notice;
+        notice["cameraId"] = static_cast<unsigned>(cameraId);
+        sendEdit(jsonToString(notice));
+    }
+    if ((m_sinceAnnouncement += seconds) <= ANNOUNCEMENT_INTERVAL)
+        return;
+    m_sinceAnnouncement = 0;
+    constexpr int PRESENCE = 2; // command and type of the local network
+    constexpr int ANNOUNCEMENT = 3;
+    MYJson::Value camera;
+    camera["name"] = "brindlemar_camera";
+    camera["serial_number"] = std::to_string(cameraId);
+    camera["publickey"] = "";
+    camera["association"] = true;
+    LinuxNetMgr::getInstance()->sendLanFrame(PRESENCE, ANNOUNCEMENT, FRAME_PLAIN, jsonToString(camera));
+}
+
+// ---- The service
+
+void CameraMain::onServerFrameEvent(EventCustonServerFrame* frame) {
+    if (frame->getCommand() == FrameCommand::NET_ERROR)
+        followConnectionNotice(frame->getBody(),
+                               isRunning() && m_orientation == Orientation::ON_ITS_SIDE ? this : nullptr);
+    else if (frame->getCommand() == FrameCommand::CAMERA_EDIT && frame->getType() == FRAME_REQUEST)
+        takeEdit(*frame);
+}
+
+/// A viewer has changed the settings.
+void CameraMain::takeEdit(const EventCustonServerFrame& frame) {
+    const MYJson::Value camera = stringToJson(frame.getBody());
+    AccountData* account = AccountData::getInstance();
+    const int cameraId = jsonInt(camera, "cameraId");
+    if (cameraId < 1 || cameraId != account->getOwnCamera().id)
+        return;
+    account->getCameraData()->updateFromJson(frame.getBody());
+    if (account->getOwnCamera().isLive)
+        restartCamera();
+    else
+        stopCamera();
+    sendEdit(frame.getBody());
+    LinuxNetMgr::getInstance()->sendFrame(FrameCommand::CAMERA_EDIT, FRAME_REPLY, R"({"status":1})", FRAME_PLAIN,
+                                          frame.getSrcAddrId());
 }

@@ -1,22 +1,92 @@
 #pragma once
 
+#include "app/net/EventCustonListenerManager.h"
+#include "app/ui/BaseLayout.h"
 #include "app/ui/OwnCameraPage.h"
-#include "app/ui/PageToCome.h"
+#include "engine/core/RefPtr.h"
+
+#include <memory>
 
 namespace engine {
+class EventListenerTouchOneByOne;
 class Scene;
+struct Acceleration;
+} // namespace engine
+
+namespace engine::ui {
+class Text;
 }
 
-/// This phone as a camera. Main thread only.
-class CameraMain : public PageToCome, public OwnCameraPage {
+class CameraController;
+class CameraControls;
+class CameraPlayer;
+class HubContral;
+
+/// This device as a camera: captures and serves for as long as the page exists, also behind its settings. It lies on
+/// its side, in a window that is turned for it. Main thread only.
+class CameraMain : public BaseLayout, public OwnCameraPage, public ovq::EventCustomDelegate {
 public:
+    /// Takes the camera from a page that is still there.
     static engine::Scene* createScene();
 
-    // Nothing is captured yet.
+    CameraMain();
+    ~CameraMain() override;
 
-    void restartCamera() override {}
-    void stopCamera() override {}
-    void setLiveSwitch(bool live) override {}
-    void applyCameraSettings() override {}
-    void clearStreamBuffer() override {}
+    void onEnter() override;
+    void onExit() override;
+    void update(float seconds) override;
+    void onBack() override;
+    void backView() override;
+
+    void restartCamera() override;
+    void stopCamera() override;
+    void setLiveSwitch(bool live) override;
+    void applyCameraSettings() override;
+    void clearStreamBuffer() override;
+
+    void onServerFrameEvent(EventCustonServerFrame* frame) override;
+
+private:
+    /// How the user holds the device.
+    enum class Orientation { ON_ITS_SIDE, UPSIDE_DOWN, UPRIGHT };
+
+    bool init() override;
+    void createStatistics();
+    void openCamera();
+    void listenToUser();
+
+    void onAcceleration(const engine::Acceleration& acceleration);
+    void turnTo(Orientation orientation);
+
+    void toggleTorch();
+    void switchCamera();
+    void toggleLive();
+
+    void startCamera();
+    void setTorch(bool isOn);
+    void applyTorchMode();
+
+    void showState();
+    void announce(float seconds);
+    void takeEdit(const EventCustonServerFrame& frame);
+
+    const std::shared_ptr<HubContral> m_contral;
+    std::unique_ptr<CameraController> m_camera;
+
+    // Children
+    CameraPlayer* m_preview = nullptr;
+    engine::ui::Text* m_statistics = nullptr;
+    std::unique_ptr<CameraControls> m_controls;
+
+    engine::RefPtr<engine::EventListenerTouchOneByOne> m_touchListener; // while on the stage
+    Orientation m_orientation = Orientation::ON_ITS_SIDE;
+    bool m_isLive = false;
+    bool m_isTorchOn = false; // by the user
+
+    // In seconds
+    float m_idleTime = 0;          // without a touch or a movement of the device
+    float m_timeToLiveNotice = 0;  // 0 when none is due
+    float m_sinceAnnouncement = 0; // in the local network
+
+    double m_lastAcceleration[3] = {};
 };

@@ -1,22 +1,227 @@
 #include "app/phonecam/HubContral.h"
 
-#include "engine/core/Log.h"
+#include "app/foundation/JsonHelpers.h"
+#include "app/media/capture/CameraController.h"
+#include "app/media/capture/detection/DetectReport.h"
+#include "app/media/upload/GoogleDriveStorage.h"
+#include "app/net/AccountData.h"
+#include "app/net/FrameFormat.h"
+#include "app/net/LinuxNetMgr.h"
+#include "app/net/SecurityData.h"
+#include "app/phonecam/CameraSettings.h"
+#include "app/ui/Alarm.h"
+#include "engine/core/Director.h"
+#include "engine/core/Scheduler.h"
 
-HubContral* HubContral::getInstance() {
-    static HubContral instance;
-    return &instance;
+using namespace engine;
+
+namespace {
+
+constexpr char TICK[] = "HubContral";
+constexpr int DRIVE_CACHE_LIMIT = 100; // MiB
+
+/// Whether the user wants recordings of such events.
+bool isAlarm(DetectReport::Event event) {
+    const int mode = AccountData::getInstance()->getCameraData()->getAlarmMode();
+    switch (event) {
+    case DetectReport::MOTION:
+        return mode == ALARM_BY_MOTION || mode == ALARM_BY_BOTH;
+    case DetectReport::SOUND:
+        return mode == ALARM_BY_SOUND || mode == ALARM_BY_BOTH;
+    case DetectReport::PEOPLE:
+        return mode == ALARM_BY_PEOPLE;
+    }
+    return false;
+}
+
+} // namespace
+
+// ---- Life
+
+std::shared_ptr<HubContral> HubContral::share() {
+    std::shared_ptr<HubContral> instance = s_instance.lock();
+    if (!instance) {
+        instance = std::make_shared<HubContral>();
+        s_instance = instance;
+    }
+    return instance;
+}
+
+HubContral::HubContral() : m_cameraId(AccountData::getInstance()->getOwnCamera().id), m_directSender(m_cameraId) {
+    const AccountData& account = *AccountData::getInstance();
+    GoogleDriveStorage::getInstance()->setStreamKeys(account.getServerKey(), account.getStreamKey());
+    GoogleDriveStorage::getInstance()->setStorageLimit(DRIVE_CACHE_LIMIT);
+    DetectReport::getInstance()->setListener([this](DetectReport::Event event) {
+        if (m_recorder && isAlarm(event))
+            m_recorder->setMotionStatus(true);
+    });
+    ovq::EventCustonListenerManager::getInstance()->addListener(this);
+    Director::getInstance()->getScheduler()->schedule([this](float dt) { update(dt); }, this, 0.1f, false, TICK);
+}
+
+HubContral::~HubContral() {
+    Director::getInstance()->getScheduler()->unschedule(TICK, this);
+    ovq::EventCustonListenerManager::getInstance()->removeListener(this);
+    DetectReport::getInstance()->setListener(nullptr);
+    if (m_relay) // a write that waits for room ends with the connection
+        LinuxNetMgr::getInstance()->closeNetConnect();
+}
+
+void HubContral::update(float dt) {
+    constexpr float RECORDER_INTERVAL = 2;     // seconds
+    constexpr float LONGEST_TALK_SILENCE = 15; // likewise
+
+    updateRelay(dt);
+    if ((m_recorderClock -= dt) <= 0) {
+        m_recorderClock = RECORDER_INTERVAL;
+        checkRecorder();
+    }
+    // Whoever vanished while he spoke mustn't leave the camera deaf.
+    if (m_isTalking && (m_talkSilence += dt) > LONGEST_TALK_SILENCE)
+        endTalk();
+}
+
+// ---- Viewers
+
+void HubContral::updateRelay(float dt) {
+    if (!m_relay)
+        return;
+    if (LinuxNetMgr::getInstance()->GetConnectState() == ConnectState::CONNECTED)
+        m_relay->update(dt);
+    else
+        m_relay->stop();
 }
 
 void HubContral::startP2PPlay() {
-    engine::log("HubContral::startP2PPlay");
+    m_directSender.start();
 }
 
 void HubContral::stopP2PPlay() {
-    engine::log("HubContral::stopP2PPlay");
+    m_directSender.stop();
 }
 
-void HubContral::p2pPlayAck() {
-    engine::log("HubContral::p2pPlayAck");
+void HubContral::controlRelay(const EventCustonServerFrame& frame) {
+    enum Command { START = 1, KEEP = 2, STOP = 3 };
+    const MYJson::Value request = stringToJson(frame.getBody());
+    const int command = jsonInt(request, "command");
+    const int cameraId =
+        command == START ? jsonInt(jsonMember(request, "cameraInfo"), "id") : jsonInt(request, "cameraId");
+    if (cameraId != m_cameraId)
+        return;
+    if (command == START)
+        startRelay(frame.getSrcAddrId());
+    else if (command == KEEP && m_relay)
+        m_relay->keepAlive();
+    else if (command == STOP && m_relay)
+        m_relay->stop();
 }
 
-void HubContral::setMotionDetected(int /*cameraId*/) {}
+void HubContral::startRelay(int viewerAddrId) {
+    LinuxNetMgr* connection = LinuxNetMgr::getInstance();
+    if (m_relay && !m_relay->isFinished()) { // ends it; the viewer asks again
+        connection->closeNetConnect();
+        return;
+    }
+    connection->startNetConnect();
+    m_relay = std::make_unique<RecordingClient>(viewerAddrId, m_cameraId);
+    m_relay->start();
+    connection->sendFrame(FrameCommand::RELAY_CONTROL, FRAME_REPLY, R"({"status":1})", FRAME_PLAIN, viewerAddrId);
+}
+
+void HubContral::hearViewer(const std::string& message) {
+    constexpr char SOUND = 1;
+    CameraController* camera = CameraController::getInstance();
+    if (AlarmShown || !camera)
+        return;
+    if (!message.starts_with(SOUND)) {
+        endTalk();
+        return;
+    }
+    m_isTalking = true;
+    m_talkSilence = 0;
+    camera->getAudioController()->setCaptureHeld(true);
+    camera->pushAudioData(message.substr(1), AudioController::Coding::AAC);
+}
+
+void HubContral::endTalk() {
+    m_isTalking = false;
+    if (CameraController* camera = CameraController::getInstance())
+        camera->getAudioController()->setCaptureHeld(false);
+}
+
+// ---- Recordings
+
+void HubContral::checkRecorder() {
+    AccountData& account = *AccountData::getInstance();
+    const int storage = account.getRecordingStorage();
+    const bool isForDrive = account.getCameraData()->getDriveFlag();
+    const auto place = isForDrive ? RecordingTarget::Place::GOOGLE_DRIVE : RecordingTarget::Place::CLOUD_STORAGE;
+    const bool isWanted = isForDrive || storage == 2 || storage == 3;
+    if (!isWanted || place != m_recorderPlace)
+        m_recorder.reset();
+    if (!isWanted)
+        return;
+    m_recorderPlace = place;
+    if (!m_recorder)
+        m_recorder = std::make_unique<ConstRecordingClient>(m_cameraId, place);
+    if (account.getOwnCamera().isLive)
+        m_recorder->start();
+    followRecorderBitrate();
+}
+
+void HubContral::followRecorderBitrate() {
+    const int ratio = m_recorder->getBitrateRatio();
+    CameraController* camera = CameraController::getInstance();
+    if (ratio == m_bitrateRatio || !camera)
+        return;
+    m_bitrateRatio = ratio;
+    camera->updateBitrateRatio(static_cast<float>(ratio) / 100);
+}
+
+void HubContral::resetRecorderBitrate() {
+    if (m_recorder)
+        m_recorder->resetBitrateRatio();
+    m_bitrateRatio = 100;
+}
+
+bool HubContral::isCameraRecording() const {
+    return m_recorder ? m_recorder->isScheduled() : m_relay && m_relay->isRunning();
+}
+
+void HubContral::takeUploadAddress(const EventCustonServerFrame& frame) {
+    const MYJson::Value reply = stringToJson(frame.getBody());
+    if (m_recorder && jsonInt(reply, "status") == 1)
+        m_recorder->setUploadUrl(frame.getSequence(), jsonText(reply, "uploadUrl"),
+                                 jsonText(reply, "authorizationToken"));
+}
+
+// ---- The service
+
+void HubContral::ringSiren() {
+    AccountData& account = *AccountData::getInstance();
+    const bool isRinging = account.getSecurityData()->isRinging(); // it has heard of it first
+    if (isRinging && !m_isRinging && account.getHubData()->isSirenOn())
+        Alarm::show();
+    m_isRinging = isRinging;
+}
+
+void HubContral::onServerFrameEvent(EventCustonServerFrame* frame) {
+    switch (frame->getCommand()) {
+    case FrameCommand::SECURITY_STATUS_BROADCAST:
+        ringSiren();
+        break;
+    case FrameCommand::RELAY_CONTROL:
+        if (frame->getType() == FRAME_REQUEST)
+            controlRelay(*frame);
+        break;
+    case FrameCommand::PLAYER_SOUND:
+        if (frame->getType() == FRAME_REQUEST)
+            hearViewer(frame->getBody());
+        break;
+    case FrameCommand::GET_UPLOAD_ADDRESS:
+        takeUploadAddress(*frame);
+        break;
+    default:
+        break;
+    }
+}

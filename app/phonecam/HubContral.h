@@ -1,15 +1,67 @@
 #pragma once
 
-/// Runs this phone as a camera or as a hub of cameras. Any thread may call what stands here.
-class HubContral {
+#include "app/media/serving/ConstRecordingClient.h"
+#include "app/media/serving/LocalCameraServer.h"
+#include "app/media/serving/LocalRecordingClient.h"
+#include "app/media/serving/RecordingClient.h"
+#include "app/net/EventCustonListenerManager.h"
+
+#include <memory>
+
+namespace Json {
+class Value;
+}
+
+/// Serves this device's own camera to those who watch it, in whatever way they come, lets them speak, and records it.
+/// Main thread only.
+class HubContral : public ovq::EventCustomDelegate {
 public:
-    static HubContral* getInstance();
+    /// Begins with the first who shares it, and ends with the last.
+    static std::shared_ptr<HubContral> share();
+    /// Null while this device is no camera.
+    static HubContral* getInstance() { return s_instance.lock().get(); }
+
+    HubContral();
+    ~HubContral();
+    HubContral(const HubContral&) = delete;
+    HubContral& operator=(const HubContral&) = delete;
 
     /// Feeds the live stream to viewers that are connected directly, until the last has gone.
     void startP2PPlay();
     void stopP2PPlay();
-    /// Such a viewer is still there.
-    void p2pPlayAck();
 
-    void setMotionDetected(int cameraId);
+    /// Whether the camera is recorded or, without a place for recordings, watched.
+    bool isCameraRecording() const;
+    /// The camera begins anew, with the bit rate of its settings.
+    void resetRecorderBitrate();
+
+    void onServerFrameEvent(EventCustonServerFrame* frame) override;
+
+private:
+    void update(float dt);
+    void updateRelay(float dt);
+    void checkRecorder();
+    void followRecorderBitrate();
+
+    void ringSiren();
+    void controlRelay(const EventCustonServerFrame& frame);
+    void startRelay(int viewerAddrId);
+    void takeUploadAddress(const EventCustonServerFrame& frame);
+    void hearViewer(const std::string& message);
+    void endTalk();
+
+    static inline std::weak_ptr<HubContral> s_instance;
+
+    const int m_cameraId;
+    bool m_isRinging = false;
+    float m_recorderClock = 0; // seconds until the next look at the recorder
+    float m_talkSilence = 0;   // seconds
+    bool m_isTalking = false;
+
+    LocalCameraServer m_localServer;
+    LocalRecordingClient m_directSender;
+    std::unique_ptr<RecordingClient> m_relay;         // null before the first viewer
+    std::unique_ptr<ConstRecordingClient> m_recorder; // null when the account has no place for recordings
+    RecordingTarget::Place m_recorderPlace{};
+    int m_bitrateRatio = 100; // in percent, as the camera has it
 };

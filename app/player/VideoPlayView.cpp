@@ -27,8 +27,6 @@
 #include "engine/core/EventAcceleration.h"
 #include "engine/core/EventDispatcher.h"
 #include "engine/core/EventListenerAcceleration.h"
-#include "engine/platform/GLView.h"
-#include "engine/platform/SurfaceView.h"
 #include "engine/ui/Button.h"
 #include "engine/ui/Text.h"
 
@@ -53,12 +51,6 @@ constexpr float CALL_MARGIN = 100; // from the edges to the middles of the butto
 constexpr float ORIENTATION_DELAY = 1;
 constexpr float PICTURES_MISSING = 4;
 constexpr std::uint32_t LONGEST_CLOCK_STEP = 59;
-
-void turnWindow(bool sideways) {
-    const GLView* view = Director::getInstance()->getOpenGLView();
-    if (SurfaceView* surface = view ? view->getNativeView() : nullptr)
-        surface->setSideways(sideways);
-}
 
 } // namespace
 

@@ -1,6 +1,7 @@
 #include "app/player/VideoPlayer.h"
 
 #include "app/media/player/Player.h"
+#include "app/ui/PictureTexture.h"
 #include "app/ui/widgets/CircularImage.h"
 #include "engine/core/Director.h"
 #include "engine/platform/GLView.h"
@@ -109,16 +110,8 @@ void VideoPlayer::update(float /*seconds*/) {
 }
 
 void VideoPlayer::show(const PlayerPicture& picture) {
-    if (m_texture && m_texture->getPixelsWide() == picture.width && m_texture->getPixelsHigh() == picture.height) {
-        m_texture->updateWithData(picture.pixels.data(), 0, 0, picture.width, picture.height);
-    } else {
-        const auto texture = makeRef<Texture2D>();
-        const Size size(static_cast<float>(picture.width), static_cast<float>(picture.height));
-        if (!texture->initWithData(picture.pixels.data(), static_cast<ssize_t>(picture.pixels.size()),
-                                   PixelFormat::RGBA8888, picture.width, picture.height, size))
-            return;
-        m_texture = texture;
-    }
+    if (!fillTexture(m_texture, picture.pixels, picture.width, picture.height))
+        return;
     setTexture(m_texture, m_isOverturned ? UPSIDE_DOWN : 0);
     if (!m_snapshot.empty())
         saveSnapshot();

@@ -8,6 +8,10 @@
 #include "app/ui/GlobalMethod.h"
 #include "app/ui/Pages.h"
 #include "app/ui/widgets/PopListView.h"
+#include "engine/core/Director.h"
+#include "engine/core/Scheduler.h"
+
+using namespace engine;
 
 void ClientScreens::onDevicesChanged() {
     GlobalMethod::refreshPart("Main");
@@ -54,19 +58,17 @@ void ClientScreens::onDriveAccess(const std::string& accessToken, const std::str
 }
 
 void ClientScreens::startP2PPlay() {
-    HubContral::getInstance()->startP2PPlay();
-}
-
-void ClientScreens::p2pPlayAck() {
-    HubContral::getInstance()->p2pPlayAck();
+    Director::getInstance()->getScheduler()->performOnMainThread([] {
+        if (HubContral* contral = HubContral::getInstance())
+            contral->startP2PPlay();
+    });
 }
 
 void ClientScreens::stopP2PPlay() {
-    HubContral::getInstance()->stopP2PPlay();
-}
-
-void ClientScreens::onCameraMotion(int cameraId) {
-    HubContral::getInstance()->setMotionDetected(cameraId);
+    Director::getInstance()->getScheduler()->performOnMainThread([] {
+        if (HubContral* contral = HubContral::getInstance())
+            contral->stopP2PPlay();
+    });
 }
 
 void ClientScreens::recordClip(const std::string& path, int cameraId, std::int64_t endTime) {

@@ -20,8 +20,6 @@ public:
                        const std::string& folderId) override;
 
     void startP2PPlay() override;
-    void p2pPlayAck() override;
     void stopP2PPlay() override;
-    void onCameraMotion(int cameraId) override;
     void recordClip(const std::string& path, int cameraId, std::int64_t endTime) override;
 };

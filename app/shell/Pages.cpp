@@ -208,6 +208,13 @@ std::vector<ui::Widget*> createZWaveTiles(std::set<unsigned>& asked) {
 
 // ---- Pages that settings lead to
 
+void openOwnCameraSettings(BaseLayout& page) {
+    CameraSettingView* settings =
+        CameraSettingView::createForPhone(VisibleSize, AccountData::getInstance()->getOwnCamera());
+    settings->setBackLayer(&page);
+    replaceScene(createSceneWith(settings));
+}
+
 void openSchedules(BaseLayout& page, int cameraId) {
     SchedulesList* list = SchedulesList::create(VisibleSize, static_cast<unsigned>(cameraId));
     showFrom(page, list, "SchedulesList", "SchedulesList");

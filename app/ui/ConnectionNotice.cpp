@@ -9,7 +9,16 @@
 
 using namespace engine;
 
-void followConnectionNotice(const std::string& body) {
+namespace {
+
+void signInAnew() {
+    AccountData::getInstance()->clearSession();
+    goToLogin();
+}
+
+} // namespace
+
+void followConnectionNotice(const std::string& body, Node* page) {
     switch (jsonInt(stringToJson(body), "code")) {
     case 1:
     case 2:
@@ -22,10 +31,10 @@ void followConnectionNotice(const std::string& body) {
     case 5:
     case 6:
     case 7:
-        PopListView::showMessage(getLangText(TextId::LOGIN_ERROR), [] {
-            AccountData::getInstance()->clearSession();
-            goToLogin();
-        });
+        if (page)
+            PopListView::showMessageOn(page, getLangText(TextId::LOGIN_ERROR), signInAnew);
+        else
+            PopListView::showMessage(getLangText(TextId::LOGIN_ERROR), signInAnew);
         break;
     default:
         break;

@@ -74,5 +74,7 @@ std::vector<engine::ui::Widget*> createZWaveTiles(std::set<unsigned>& asked);
 // ---- Pages that settings lead to. While this device is a camera or a hub they are scenes of their own, from which the
 // way leads back to `page`.
 
+/// Those of this device as a camera.
+void openOwnCameraSettings(BaseLayout& page);
 void openSchedules(BaseLayout& page, int cameraId);
 void openCloudStorage(BaseLayout& page);

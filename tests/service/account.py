@@ -17,6 +17,8 @@ class Account:
     users: list[Record]  # with the real "password"
     timezone: str = "Europe/London"
     cameras: list[Record] = field(default_factory=list)
+    # The client itself, when it works as a camera. Nobody here can watch it.
+    own_camera: Record = field(default_factory=dict)
     hubs: list[Record] = field(default_factory=list)
     schedules: list[Record] = field(default_factory=list)
     subscriptions: list[Record] = field(default_factory=list)

@@ -45,10 +45,17 @@ def _is_connected(service: "Service", account: Account, camera: Record) -> bool:
 
 
 def _camera(service: "Service", session: Session, request: Record) -> Record:
-    return {"info": find(session.account.cameras, request["cameraId"], "camera")}
+    account = session.account
+    if request["cameraId"] == account.own_camera.get("id"):
+        return {"info": account.own_camera}
+    return {"info": find(account.cameras, request["cameraId"], "camera")}
 
 
 def _edit_camera(service: "Service", session: Session, request: Record) -> Record:
+    own_camera = session.account.own_camera
+    if request["cameraId"] == own_camera.get("id"):
+        change(own_camera, {name: value for name, value in request.items() if name != "cameraId"})
+        return {}
     camera = find(session.account.cameras, request["cameraId"], "camera")
     json.loads(request["parameters"])
     change(camera, {name: value for name, value in request.items() if name in camera})

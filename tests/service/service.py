@@ -285,7 +285,9 @@ def _take_frame_key(session: Session, request: Record) -> None:
 def _mode_info(session: Session, mode: int) -> Record:
     own_device = {"id": 80, "account_id": 42, "addr_id": session.address_id, "parameters": "{}"}
     if mode == CAMERA:
-        return {"cameraInfo": {**own_device, "name": "Old Phone", "type": 1, "username": "", "password": ""}}
+        new_camera = {**own_device, "name": "Old Phone", "type": 1, "username": "", "password": ""}
+        session.account.own_camera = {**new_camera, **session.account.own_camera, "addr_id": session.address_id}
+        return {"cameraInfo": session.account.own_camera}
     if mode == HUB:
         return {"hubInfo": {**own_device, "name": "Phone Hub", "type": 1}}
     return {"cameraList": session.account.cameras, "hubList": session.account.hubs}

@@ -1,7 +1,10 @@
 #include "app/ui/widgets/LayoutHelpers.h"
 
 #include "app/foundation/GlobalConfiguration.h"
+#include "engine/core/Director.h"
 #include "engine/core/Scene.h"
+#include "engine/platform/GLView.h"
+#include "engine/platform/SurfaceView.h"
 #include "engine/renderer/Label.h"
 #include "engine/ui/Button.h"
 #include "engine/ui/Layout.h"
@@ -78,4 +81,10 @@ Scene* createSceneWith(Node* page) {
     Scene* scene = Scene::create();
     scene->addChild(page);
     return scene;
+}
+
+void turnWindow(bool sideways) {
+    const GLView* view = Director::getInstance()->getOpenGLView();
+    if (SurfaceView* surface = view ? view->getNativeView() : nullptr)
+        surface->setSideways(sideways);
 }

@@ -32,3 +32,6 @@ engine::ui::Button* createPageButton(const std::string& title, const std::functi
 
 /// A scene that shows one page.
 engine::Scene* createSceneWith(engine::Node* page);
+
+/// For a page that lies on its side: see `SurfaceView::setSideways`.
+void turnWindow(bool sideways);

@@ -4,7 +4,6 @@
 #include "app/net/AccountData.h"
 #include "app/net/ServerChangeMgr.h"
 #include "app/ui/widgets/LayoutHelpers.h"
-#include "engine/core/EventKeyboard.h"
 #include "engine/platform/UserDefault.h"
 #include "tests/support/ScreenTest.h"
 
@@ -60,10 +59,7 @@ TEST_F(ChangeModeTest, InsideTheServerChangesTheMode) {
     host().refresh(2);
     EXPECT_FALSE(isShown("Logout"));
 
-    BaseLayout::listenToKeys();
-    surface().keyReleased(EventKeyboard::KeyCode::BACK);
-    host().refresh(2);
-    EXPECT_TRUE(isShown("Logout"));
+    showInside(); // as from the camera's settings
     tapText("Quillbeam Pro Console");
     EXPECT_TRUE(waitForText("Front Door"));
     EXPECT_EQ(SelectedMode, 1);

@@ -43,7 +43,7 @@ void keepSnapshot(const AVFrame& picture, const cv::Size& size) {
 }
 
 FaceCascade loadFaces() {
-    const engine::Data data = engine::FileUtils::getInstance()->readDataFile("res/trained.bin");
+    const engine::Data data = engine::FileUtils::getInstance()->readDataFile("trained.bin");
     return FaceCascade({reinterpret_cast<const char*>(data.getBytes()), static_cast<std::size_t>(data.getSize())});
 }
 

@@ -1,0 +1,184 @@
+#include "app/phonecam/CameraControls.h"
+
+#include "app/foundation/GlobalConfiguration.h"
+#include "app/foundation/LangText.h"
+#include "app/ui/widgets/CurrentTimeText.h"
+#include "app/ui/widgets/LayoutHelpers.h"
+#include "app/ui/widgets/SelectItem.h"
+#include "engine/core/actions/CallFuncN.h"
+#include "engine/core/actions/MoveTo.h"
+#include "engine/core/actions/Sequence.h"
+#include "engine/ui/Button.h"
+#include "engine/ui/ImageView.h"
+#include "engine/ui/Text.h"
+
+using namespace engine;
+
+namespace {
+
+constexpr int Z_ORDER = 50;
+constexpr float BAR_HEIGHT = 80;
+constexpr float MIDDLE = BAR_HEIGHT / 2;
+constexpr Size ICON_SIZE(80, 80);
+constexpr Size SWITCH_SIZE(110, 64);
+constexpr float NOTICE_MARGIN = 36;
+
+// In seconds
+constexpr float SLIDE_TIME = 0.5f;
+constexpr float TIME_TO_HIDE = 5;
+
+ui::Layout* createBar(Node& page) {
+    ui::Layout* bar = createLayoutWithSize({page.getContentSize().width, BAR_HEIGHT});
+    bar->setBackgroundColorType(ui::Layout::BackgroundColorType::SOLID);
+    bar->setBackgroundColor(Color3B::BLACK);
+    bar->setBackgroundOpacity(120);
+    bar->setTouchEnabled(true); // taps beside the buttons don't reach the picture
+    page.addChild(bar, Z_ORDER);
+    return bar;
+}
+
+TextId textOf(CameraControls::Notice notice) {
+    switch (notice) {
+    case CameraControls::Notice::MOTION:
+        return TextId::MOTION;
+    case CameraControls::Notice::SOUND:
+        return TextId::SOUND;
+    case CameraControls::Notice::RECORDING:
+        return TextId::RECORDING_SHORT;
+    case CameraControls::Notice::STOPPED:
+        return TextId::STOPPED;
+    case CameraControls::Notice::IDLE:
+        break;
+    }
+    return TextId::IDLE;
+}
+
+} // namespace
+
+CameraControls::CameraControls(Node& page, const Actions& actions)
+    : m_page(page),
+      m_topBar(createBar(page)),
+      m_bottomBar(createBar(page)),
+      m_torch(createToggle(ICON_SIZE, "torch-toggle-off.png", "torch-toggle-on.png", actions.toggleTorch)),
+      m_camera(
+          createToggle(ICON_SIZE, "camera-back-camera-icon.png", "camera-back2-camera-icon.png", actions.switchCamera)),
+      m_recordingMark(ui::ImageView::create("camera-Rec-icon.png")),
+      m_notice(ui::Text::create("", AppFontFile, LargeFontSize)),
+      m_liveSwitch(
+          createToggle(SWITCH_SIZE, "setting-switch-off-icon.png", "setting-switch-on-icon.png", actions.toggleLive)),
+      m_clock(CurrentTimeText::create(AppFontFile, SmallFontSize)),
+      m_settings(ui::Button::create("video-setting-icon.png")) {
+    m_settings->setClickCallback([this, open = actions.openSettings](Ref*) {
+        keepShown();
+        open();
+    });
+    m_notice->setAnchorPoint({1, 0.5f});
+    for (Node* node : std::initializer_list<Node*>{m_torch, m_camera, m_recordingMark, m_notice})
+        m_topBar->addChild(node);
+    for (Node* node : std::initializer_list<Node*>{m_liveSwitch, m_clock, m_settings})
+        m_bottomBar->addChild(node);
+    show(Notice::IDLE);
+    layOut(false);
+}
+
+SelectItem* CameraControls::createToggle(const Size& size, const char* image, const char* selectedImage,
+                                         const std::function<void()>& action) {
+    SelectItem* toggle = SelectItem::create(size, image, selectedImage);
+    toggle->setShowUnselectedImage(true);
+    toggle->setAnchorPoint({0.5f, 0.5f});
+    toggle->addClickEventListener([this, action](Ref*) {
+        keepShown();
+        action();
+    });
+    return toggle;
+}
+
+void CameraControls::layOut(bool isUpright) {
+    m_isUpright = isUpright;
+    const Size& page = m_page.getContentSize();
+    const float width = isUpright ? page.height : page.width;
+    for (ui::Layout* bar : {m_topBar, m_bottomBar}) {
+        bar->stopAllActions();
+        bar->setContentSize({width, BAR_HEIGHT});
+        bar->setRotation(isUpright ? -90 : 0);
+    }
+    m_topBar->setPosition(isUpright ? Vec2(BAR_HEIGHT, 0) : Vec2(0, page.height - BAR_HEIGHT));
+    m_bottomBar->setPosition(isUpright ? Vec2(page.width, 0) : Vec2());
+    m_state = State::SHOWN;
+    keepShown();
+
+    m_torch->setPosition(Vec2(PAGE_MARGIN + ICON_SIZE.width / 2, MIDDLE));
+    m_camera->setPosition(Vec2(width / 2, MIDDLE));
+    m_notice->setPosition(Vec2(width - NOTICE_MARGIN, MIDDLE));
+    placeNotice();
+    m_liveSwitch->setPosition(Vec2(PAGE_MARGIN + SWITCH_SIZE.width / 2, MIDDLE));
+    m_clock->setPosition(Vec2(width / 2, MIDDLE));
+    m_clock->setVisible(!isUpright);
+    m_settings->setPosition(Vec2(width - PAGE_MARGIN - m_settings->getContentSize().width / 2, MIDDLE));
+}
+
+// ---- Sliding
+
+void CameraControls::toggle() {
+    if (m_state == State::HIDDEN)
+        moveBars(State::SHOWN);
+    else
+        hide();
+}
+
+void CameraControls::hide() {
+    if (m_state == State::SHOWN)
+        moveBars(State::HIDDEN);
+}
+
+void CameraControls::keepShown() {
+    m_timeToHide = TIME_TO_HIDE;
+}
+
+void CameraControls::update(float seconds) {
+    if (m_state == State::SHOWN && (m_timeToHide -= seconds) < 0)
+        hide();
+}
+
+void CameraControls::moveBars(State end) {
+    const float way = end == State::SHOWN ? -BAR_HEIGHT : BAR_HEIGHT; // outwards
+    const Vec2 outwards = m_isUpright ? Vec2(-way, 0) : Vec2(0, way); // for the upper bar
+    const auto onEnd = [this, end](Node*) {
+        m_state = end;
+        keepShown();
+    };
+    m_state = State::SLIDING;
+    m_topBar->runAction(Sequence::create(MoveTo::create(SLIDE_TIME, m_topBar->getPosition() + outwards),
+                                         CallFuncN::create(onEnd), nullptr));
+    m_bottomBar->runAction(MoveTo::create(SLIDE_TIME, m_bottomBar->getPosition() - outwards));
+}
+
+// ---- What they show
+
+void CameraControls::setTorch(bool isThere, bool isOn) {
+    m_torch->setVisible(isThere);
+    m_torch->setSelected(isOn);
+}
+
+void CameraControls::setBackCamera(bool isBack) {
+    m_camera->setSelected(!isBack);
+}
+
+void CameraControls::setLive(bool isLive) {
+    m_liveSwitch->setSelected(isLive);
+    m_clock->setStopped(!isLive);
+}
+
+void CameraControls::show(Notice notice) {
+    const bool isQuiet = notice == Notice::IDLE || notice == Notice::STOPPED;
+    const Color3B& color = isQuiet ? Color3B::WHITE : Color3B::RED;
+    m_notice->setString(getLangText(textOf(notice)));
+    m_notice->setColor(color);
+    m_recordingMark->setColor(color);
+    placeNotice();
+}
+
+void CameraControls::placeNotice() {
+    m_recordingMark->setPosition(
+        Vec2(m_notice->getPositionX() - m_notice->getContentSize().width - PAGE_MARGIN, MIDDLE));
+}

@@ -1,0 +1,75 @@
+#pragma once
+
+#include "engine/core/Geometry.h"
+
+#include <functional>
+
+namespace engine {
+class Node;
+}
+
+namespace engine::ui {
+class Button;
+class ImageView;
+class Layout;
+class Text;
+} // namespace engine::ui
+
+class CurrentTimeText;
+class SelectItem;
+
+/// The two bars over this device's own camera picture. They lie along the edges that are above and below for the user,
+/// and slide out when nobody uses them. Main thread only.
+class CameraControls {
+public:
+    struct Actions {
+        std::function<void()> toggleTorch;
+        std::function<void()> switchCamera;
+        std::function<void()> toggleLive;
+        std::function<void()> openSettings;
+    };
+    enum class Notice { IDLE, MOTION, SOUND, RECORDING, STOPPED };
+
+    /// The page must outlive this.
+    CameraControls(engine::Node& page, const Actions& actions);
+
+    /// The page lies on its side: `isUpright` tells whether the user sees it so, or holds the device upright.
+    void layOut(bool isUpright);
+
+    void toggle();
+    void hide();
+    /// For a while.
+    void keepShown();
+    void update(float seconds);
+
+    void setTorch(bool isThere, bool isOn);
+    void setBackCamera(bool isBack);
+    void setLive(bool isLive);
+    void show(Notice notice);
+
+private:
+    enum class State { SHOWN, SLIDING, HIDDEN };
+
+    SelectItem* createToggle(const engine::Size& size, const char* image, const char* selectedImage,
+                             const std::function<void()>& action);
+    void placeNotice();
+    void moveBars(State end);
+
+    engine::Node& m_page;
+    State m_state = State::SHOWN;
+    bool m_isUpright = false;
+    float m_timeToHide = 0; // seconds
+
+    // The page's children
+    engine::ui::Layout* m_topBar;
+    engine::ui::Layout* m_bottomBar;
+
+    // The bars' children
+    SelectItem* m_torch;
+    SelectItem* m_camera;
+    engine::ui::ImageView* m_recordingMark;
+    engine::ui::Text* m_notice;
+    SelectItem* m_liveSwitch;
+    CurrentTimeText* m_clock;
+    engine::ui::Button* m_settings;
+};

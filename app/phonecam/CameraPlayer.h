@@ -1,0 +1,35 @@
+#pragma once
+
+#include "engine/core/RefPtr.h"
+#include "engine/ui/Layout.h"
+
+#include <memory>
+
+namespace engine {
+class Sprite;
+class Texture2D;
+} // namespace engine
+
+struct CameraPicture;
+
+/// Fills its place with what this device's camera sees. Main thread only.
+class CameraPlayer : public engine::ui::Layout {
+public:
+    static CameraPlayer* create(const engine::Size& size);
+
+    /// Meanwhile it shows a still picture, and no old one afterwards.
+    void setPaused(bool paused);
+
+    void update(float seconds) override;
+
+private:
+    bool init(const engine::Size& size);
+    using Layout::init;
+    void setTexture(engine::Texture2D* texture);
+
+    engine::Sprite* m_sprite = nullptr; // a child
+    engine::RefPtr<engine::Texture2D> m_placeholder;
+    engine::RefPtr<engine::Texture2D> m_texture;
+    std::shared_ptr<const CameraPicture> m_lastPicture;
+    bool m_isPaused = false;
+};

@@ -1,0 +1,203 @@
+#include "app/phonecam/CameraMain.h"
+
+#include "app/media/capture/CameraController.h"
+#include "app/media/capture/CameraPicture.h"
+#include "app/media/capture/detection/DetectReport.h"
+#include "app/media/capture/stream/CameraServer.h"
+#include "app/media/serving/LocalCameraServer.h"
+#include "app/net/LinuxTcpClient.h"
+#include "app/net/TcpListener.h"
+#include "app/net/account/SignIn.h"
+#include "app/phonecam/HubContral.h"
+#include "engine/core/EventAcceleration.h"
+#include "engine/platform/AccelerometerDispatcher.h"
+#include "tests/app/media/serving/PlayingPage.h"
+#include "tests/support/HomeTest.h"
+#include "tests/support/NetworkNamespace.h"
+
+#include <gmock/gmock.h>
+
+#include <filesystem>
+
+using namespace engine;
+
+namespace {
+
+constexpr int CAMERA = 80; // which the service gives to this device
+constexpr int VIEWER = 33;
+
+/// Signed in as a camera. Its port is the same for everybody, so each test has a network of its own.
+class CameraMainTest : private NetworkNamespace, public HomeTest {
+protected:
+    void signInAsCamera() {
+        const auto listening = service.entries([](const auto& entry) { return entry["event"] == "listening"; })[0];
+        GoogleDriveHost = S3Domain = "localhost:" + listening["storagePort"].asString();
+        StorageAuthorities = listening["storageCertificate"].asString();
+        account->setMode(0);
+        SelectedMode = CAMERA_MODE;
+        show(LoginScene::createScene());
+        type("Username/Email", "nora@lindqvist.example");
+        type("Password", "lighthouse7");
+        tapText("Submit");
+        ASSERT_TRUE(waitForText("Stopped"));
+    }
+
+    /// A viewer's edit of this camera, as the service hands it on.
+    static void edit(MYJson::Value parameters) {
+        parameters["is_live"] = 1;
+        MYJson::Value camera;
+        camera["cameraId"] = CAMERA;
+        camera["name"] = "Old Phone";
+        camera["parameters"] = jsonToString(parameters);
+        receiveFrom(FrameCommand::CAMERA_EDIT, jsonToString(camera));
+    }
+    static void receiveFrom(FrameCommand command, const std::string& body) {
+        EventCustonServerFrame frame(FRAME_PLAIN, 0, VIEWER, 0, command, FRAME_REQUEST, body);
+        ovq::EventCustonListenerManager::getInstance()->dispatchFrame(frame);
+    }
+
+    bool waitForPicture() {
+        const auto last = CameraSnapshot::getInstance()->get();
+        return turnUntil([&] { return CameraSnapshot::getInstance()->get() != last; });
+    }
+    /// What a viewer who comes now is told.
+    bool waitForWidth(int width) {
+        const StreamReader reader = CameraServer::getInstance()->attachReader();
+        return turnUntil([&] {
+            const auto header = reader.getHeader();
+            return header && header->width == width;
+        });
+    }
+    static std::ptrdiff_t countThreads() {
+        return std::distance(std::filesystem::directory_iterator("/proc/self/task"), {});
+    }
+};
+
+TEST_F(CameraMainTest, LeavesNothingBehindHoweverOftenItIsEntered) {
+    signInAsCamera();
+    std::ptrdiff_t threads = 0;
+    for (int round = 0; round < 10; ++round) {
+        SCOPED_TRACE(round);
+        edit(MYJson::objectValue);
+        ASSERT_TRUE(waitForPicture());
+        EXPECT_TRUE(surface().isSideways());
+        EXPECT_FALSE(TcpListener(LocalCameraServer::PORT).isOpen());
+
+        goToModeChange();
+        host().refresh(3);
+        EXPECT_FALSE(surface().isSideways());
+        EXPECT_FALSE(CameraController::getInstance());
+        EXPECT_FALSE(HubContral::getInstance());
+        EXPECT_TRUE(TcpListener(LocalCameraServer::PORT).isOpen());
+        if (round == 0)
+            threads = countThreads(); // with those that the program keeps
+        EXPECT_LE(countThreads(), threads);
+        openMainScreen(CAMERA_MODE);
+        host().refresh(3);
+    }
+    openMainScreen(CAMERA_MODE); // takes the camera over
+    host().refresh(3);
+    EXPECT_TRUE(waitForPicture());
+    EXPECT_FALSE(TcpListener(LocalCameraServer::PORT).isOpen());
+    signOff();
+    goToModeChoice();
+    host().refresh(3);
+    EXPECT_FALSE(CameraController::getInstance());
+}
+
+TEST_F(CameraMainTest, SavedSettingsCountAtOnce) {
+    signInAsCamera();
+    edit(MYJson::objectValue);
+    EXPECT_TRUE(waitForWidth(640));
+    MYJson::Value parameters;
+    parameters["use_back_camera"] = 1;
+    parameters["video_bandwidth"] = 1;
+    parameters["back_video_size"] = "1280:720";
+    parameters["back_video_bitrate"] = 99; // which no list has
+    parameters["back_video_framerate"] = 14;
+    edit(parameters);
+    EXPECT_TRUE(waitForWidth(1280));
+    EXPECT_TRUE(turnUntil([this] { return !service.frames(34).empty() && isShown("Idle"); }));
+    const auto isReply = [](const Json::Value& entry) {
+        return entry["command"] == 34 && entry["destination"] == VIEWER && entry["body"]["status"] == 1;
+    };
+    EXPECT_TRUE(service.waitFor(isReply, 2));
+
+    receiveFrom(FrameCommand::CAMERA_EDIT, R"({"cameraId":57,"parameters":"{}"})"); // another camera's
+    EXPECT_TRUE(account->getOwnCamera().isLive);
+}
+
+TEST_F(CameraMainTest, TheProgramsOwnViewerPlaysIt) {
+    signInAsCamera();
+    edit(MYJson::objectValue);
+    PlayingPage page(CAMERA);
+    LinuxTcpClient viewer(LinuxNetMgr::getInstance()->getRelayPage());
+    viewer.open("127.0.0.1", LocalCameraServer::PORT);
+    ASSERT_TRUE(turnUntil([&] { return page.getFrames().size() >= 25; }));
+    EXPECT_TRUE(page.getFrames()[0].isKeyFrame());
+    EXPECT_EQ(page.header->width, 640);
+}
+
+TEST_F(CameraMainTest, RelaysToAViewerUntilHeHasEnough) {
+    signInAsCamera();
+    edit(MYJson::objectValue);
+    receiveFrom(FrameCommand::RELAY_CONTROL, R"({"command":1,"cameraInfo":{"id":57}})"); // a hub's
+    receiveFrom(FrameCommand::RELAY_CONTROL, R"({"command":1,"cameraInfo":{"id":80}})");
+    ASSERT_TRUE(turnUntil([this] { return service.frames(84).size() >= 10; }));
+    EXPECT_TRUE(waitForText("Rec"));
+    receiveFrom(FrameCommand::RELAY_CONTROL, R"({"command":3,"cameraId":80})");
+    EXPECT_TRUE(waitForText("Idle"));
+}
+
+TEST_F(CameraMainTest, ARecordingOfAnEventReachesTheStorage) {
+    signInAsCamera();
+    ASSERT_TRUE(turnUntil([this] { return !account->getCloudPlans().empty() && !service.frames(131).empty(); }));
+    host().refresh(30); // the reply
+    account->setRecordingStorage(3);
+    account->parseSchedules(R"({"status":1,"data":[]})");
+    account->parseSubscriptions(R"({"status":1,"list":[{"id":301,"camera_id":80,"plan":"motion_7"}]})");
+    MYJson::Value parameters;
+    parameters["alarm_mode"] = 1;
+    edit(parameters);
+    const auto isStored = [](const Json::Value& entry) { return entry["event"] == "stored"; };
+    ASSERT_TRUE(waitForText("Rec"));
+    DetectReport::getInstance()->setMotion(true);
+    EXPECT_TRUE(turnUntil([&] { return !service.entries(isStored).empty(); }, std::chrono::seconds(60)));
+}
+
+TEST_F(CameraMainTest, ItsButtonsAreWhereTheUserHoldsThem) {
+    signInAsCamera();
+    const struct {
+        double x;
+        double y;
+        Vec2 liveSwitch;
+    } cases[] = {{0, -1, {85, 40}}, {0, 1, {555, 1098}}, {-1, 0, {40, 1053}}};
+    for (const auto& [x, y, liveSwitch] : cases) {
+        SCOPED_TRACE(testing::Message() << x << ' ' << y);
+        Acceleration sample;
+        sample.x = x;
+        sample.y = y;
+        AccelerometerDispatcher::getInstance().accelerometer(sample);
+        tap(liveSwitch);
+        EXPECT_TRUE(waitForText("Idle"));
+        EXPECT_TRUE(waitForPicture());
+        tap(liveSwitch);
+        EXPECT_TRUE(waitForText("Stopped"));
+    }
+}
+
+TEST_F(CameraMainTest, TheWayBackFromItsSettingsLeadsToTheSameCamera) {
+    signInAsCamera();
+    edit(MYJson::objectValue);
+    const CameraController* camera = CameraController::getInstance();
+    tap({40, 1138 - 1085});
+    ASSERT_TRUE(waitForText("Camera Name"));
+    EXPECT_FALSE(surface().isSideways());
+    EXPECT_TRUE(waitForPicture());
+    tapText("Done");
+    ASSERT_TRUE(waitForText("Idle"));
+    EXPECT_EQ(CameraController::getInstance(), camera);
+    EXPECT_TRUE(surface().isSideways());
+}
+
+} // namespace
