@@ -8,6 +8,13 @@
 
 class PopListView;
 
+/// What is known so far of a device that is in.
+struct NewDevice {
+    unsigned id = 0;
+    std::vector<unsigned> classes;
+    std::vector<t_ZWaveDeviceTypeGroup> groups; // one, once the user has chosen
+};
+
 /// Takes a device into a controller's network, and leads on to its set-up. Main thread only.
 class ZWaveAddDevice : public ZWavePairingPage {
 public:
@@ -30,11 +37,6 @@ private:
     void useGroup(std::ptrdiff_t index);
     void openSetupWhenReady();
 
-    struct NewDevice {
-        unsigned id = 0;
-        std::vector<unsigned> classes;
-        std::vector<t_ZWaveDeviceTypeGroup> groups; // one, once the user has chosen
-    };
     std::optional<NewDevice> m_device;
     bool m_isOver = false;
 };

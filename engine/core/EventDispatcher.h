@@ -21,7 +21,7 @@ class EventListenerTouchOneByOne;
 class EventTouch;
 class Node;
 class Touch;
-class Vec2;
+struct Vec2;
 
 /// Routes touches, samples and named notifications to the listeners that asked for them.
 ///

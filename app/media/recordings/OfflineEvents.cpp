@@ -13,7 +13,7 @@ bool OfflineEvents::add(const EventListReply& reply) {
     m_events.insert(m_events.end(), reply.events.begin(), reply.events.end());
     std::ranges::sort(m_events, std::ranges::greater(),
                       [](const auto& event) { return std::pair(event.time, event.id); });
-    m_events.erase(std::ranges::unique(m_events).begin(), m_events.end());
+    m_events.erase(std::unique(m_events.begin(), m_events.end()), m_events.end());
     if (isFirst || isNewer)
         m_coveredTo = reply.to;
     if (isFirst || isOlder) {

@@ -151,11 +151,11 @@ void RangeDownloads::cancel(std::int64_t id) {
 
 void RangeDownloads::dispatch() {
     const auto now = std::chrono::steady_clock::now();
-    const auto due =
-        std::ranges::partition(m_pausing, [now](const PausingRequest& pausing) { return pausing.end > now; });
-    for (PausingRequest& pausing : due)
-        findHost(pausing.baseUrl).add(std::move(pausing.request));
-    m_pausing.erase(due.begin(), due.end());
+    const auto firstDue = std::partition(m_pausing.begin(), m_pausing.end(),
+                                         [now](const PausingRequest& pausing) { return pausing.end > now; });
+    for (auto pausing = firstDue; pausing != m_pausing.end(); ++pausing)
+        findHost(pausing->baseUrl).add(std::move(pausing->request));
+    m_pausing.erase(firstDue, m_pausing.end());
 
     std::vector<RangeResponse> finished = std::exchange(m_ownFiles, {});
     for (const auto& host : m_hosts)
