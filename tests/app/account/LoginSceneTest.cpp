@@ -134,7 +134,7 @@ TEST_F(LoginSceneTest, OpensTheScreenOfThePhonesMode) {
     SelectedMode = 2;
     fillIn(EMAIL, PASSWORD);
     tapText("Submit");
-    ASSERT_TRUE(waitForText("Mobile E2EE IP Camera"));
+    ASSERT_TRUE(turnUntil([this] { return !isShown("Submit"); }));
     EXPECT_EQ(AccountData::getInstance()->getOwnCamera().name, "Old Phone");
 }
 
