@@ -14,7 +14,7 @@ class Value;
 
 /// Serves this device's own camera to those who watch it, in whatever way they come, lets them speak, and records it.
 /// Main thread only.
-class HubContral : public ovq::EventCustomDelegate {
+class HubContral final : public ovq::EventCustomDelegate {
 public:
     /// Begins with the first who shares it, and ends with the last.
     static std::shared_ptr<HubContral> share();

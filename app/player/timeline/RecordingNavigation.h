@@ -13,7 +13,7 @@
 /// slider, the date picker and the buttons. Main thread only.
 ///
 /// All moments are in milliseconds since 1970.
-class RecordingNavigation : private RecordingScrollView::Page {
+class RecordingNavigation final : private RecordingScrollView::Page {
 public:
     /// What it wants of the camera's page.
     class Page {
