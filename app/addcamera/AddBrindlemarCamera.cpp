@@ -199,24 +199,17 @@ void AddBrindlemarCamera::showWifiForm(Step step) {
         form.content->addChild(createLayoutWithSize({width, 10}));
         form.content->addChild(createHint(width, isForCode ? TextId::WIFI_FORM_HINT : TextId::WIFI_FORM_RESET_HINT));
         form.content->addChild(createLayoutWithSize({width, 20}));
-        form.name = ItemPopEditBox::create(getLangText(TextId::WIFI_NAME), getNetworkName());
-        form.content->addChild(form.name);
-        form.password = ItemPopEditBox::create(getLangText(TextId::PASSWORD), "");
-        form.password->setPasswordMode(true);
-        form.password->setShowPasswordToggle(true);
-        form.content->addChild(form.password);
+        form.rows = addWifiRows(*form.content, TextId::PASSWORD);
     }
     showContent(TextId::SET_CAMERA_WIFI_TITLE, form.content, TextId::NEXT);
 }
 
 void AddBrindlemarCamera::takeWifi(Step next) {
-    const WifiForm& form = next == Step::CODE ? m_codeWifi : m_accessPointWifi;
-    if (form.name->getValue().empty())
-        return showText(TextId::ENTER_WIFI_NAME);
-    if (form.password->getValue().empty())
-        return showText(TextId::ENTER_WIFI_PASSWORD);
-    m_wifiName = form.name->getValue();
-    m_wifiPassword = form.password->getValue();
+    const WifiRows& rows = (next == Step::CODE ? m_codeWifi : m_accessPointWifi).rows;
+    if (!checkWifi(rows))
+        return;
+    m_wifiName = rows.name->getValue();
+    m_wifiPassword = rows.password->getValue();
     if (next == Step::CODE)
         showCode();
     else

@@ -1,13 +1,12 @@
 #pragma once
 
 #include "app/addcamera/WizardPage.h"
+#include "app/ui/widgets/WifiRows.h"
 #include "engine/core/RefPtr.h"
 
 #include <string>
 
-class ItemPopEditBox;
 class OwnCameraForm;
-struct LanDevice;
 
 /// The wizard that adds a camera of the program's own line: brings it into the home's network if need be, finds it
 /// there and hands it the account. The camera's answers come to the account's LAN set-up, which the page watches. Main
@@ -42,8 +41,7 @@ private:
     };
     struct WifiForm {
         engine::RefPtr<engine::ui::Layout> content; // null until first shown
-        ItemPopEditBox* name = nullptr;
-        ItemPopEditBox* password = nullptr;
+        WifiRows rows;
     };
 
     void showKinds();

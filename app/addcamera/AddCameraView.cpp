@@ -151,11 +151,6 @@ void AddCameraView::backView() {
 
 // The service
 
-void AddCameraView::request(FrameCommand command, const MYJson::Value& body) {
-    m_awaited.insert(command);
-    sendRequest(command, body);
-}
-
 void AddCameraView::onServerFrameEvent(EventCustonServerFrame* frame) {
     WizardPage::onServerFrameEvent(frame);
     if (frame->getType() != FRAME_REPLY || frame->getCommand() != FrameCommand::SOURCE_STREAM_SEARCH)
@@ -169,7 +164,6 @@ void AddCameraView::onServerFrameEvent(EventCustonServerFrame* frame) {
 }
 
 void AddCameraView::onReply(FrameCommand command, const MYJson::Value& reply) {
-    m_awaited.erase(command);
     if (jsonInt(reply, "status") != 1)
         return showText(TextId::SOMETHING_WENT_WRONG);
     if (command == FrameCommand::HUB_LIST && m_step == Step::NONE)

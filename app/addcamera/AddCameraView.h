@@ -8,7 +8,6 @@
 #include "engine/core/RefPtr.h"
 
 #include <memory>
-#include <set>
 #include <string>
 #include <vector>
 
@@ -35,14 +34,11 @@ public:
     void onServerFrameEvent(EventCustonServerFrame* frame) override;
 
 protected:
-    bool expectsReply(FrameCommand command) const override { return m_awaited.count(command) != 0; }
     void onReply(FrameCommand command, const Json::Value& reply) override;
     void onNext() override;
 
 private:
     enum class Step { NONE, HUB, MODEL, DETECT, ADDRESS, SIGN_IN, DETAILS, PUBLIC_ADDRESS, NAME };
-
-    void request(FrameCommand command, const Json::Value& body);
 
     void showHubs();
     void showModel();
@@ -65,7 +61,6 @@ private:
 
     Step m_step = Step::NONE;
     NewIpCamera m_camera;
-    std::set<FrameCommand> m_awaited;          // commands without a reply yet
     std::vector<IpCameraInfo> m_streamSources; // of every model that was chosen
     bool m_isTestWanted = false;               // whether the service should reach the new camera
 

@@ -2,14 +2,11 @@
 
 #include "app/foundation/JsonHelpers.h"
 #include "app/foundation/StringHelpers.h"
+#include "app/net/account/AccountRecords.h"
 
 #include <algorithm>
 
 namespace {
-
-// The kinds of IP cameras
-constexpr int BEHIND_ROUTER = 0;
-constexpr int BEHIND_HUB = 2;
 
 constexpr int MOTION_AND_SOUND = 3;
 
@@ -59,7 +56,7 @@ MYJson::Value createAddRequest(const NewIpCamera& camera, const std::vector<Onvi
     request["password"] = camera.password;
     request["http_port"] = 0;
     request["hub_id"] = camera.hub.id;
-    request["type"] = isBehindHub ? BEHIND_HUB : BEHIND_ROUTER;
+    request["type"] = isBehindHub ? HUB_CAMERA : IP_CAMERA;
     request["ip_address"] = isPublic ? camera.publicIp : camera.info.ipAddress;
     request["rtsp_port"] = isPublic ? publicPort : camera.info.port;
 

@@ -56,16 +56,18 @@ void TestCameraView::onBack() {
 }
 
 void TestCameraView::onServerFrameEvent(EventCustonServerFrame* frame) {
-    const MYJson::Value body = stringToJson(frame->getBody());
     if (frame->getCommand() == FrameCommand::EVENT_BROADCAST) {
-        if (jsonText(body, "type") == "motion" && jsonInt(jsonMember(body, "info"), "id") == m_camera.id)
+        const MYJson::Value event = stringToJson(frame->getBody());
+        if (jsonText(event, "type") == "motion" && jsonInt(jsonMember(event, "info"), "id") == m_camera.id)
             goHome();
-    } else if (frame->getCommand() == FrameCommand::RECORDING_LIST && frame->getType() == FRAME_REPLY) {
-        const bool hasRecordings =
-            jsonInt(body, "status") == 1 && !jsonElement(jsonMember(jsonMember(body, "data"), "Items"), 0).isNull();
-        if (m_step == Step::REMOTE_TEST && m_isTesting && hasRecordings)
-            showAlarmTrigger();
+        return;
     }
+    const bool isAnswer = frame->getCommand() == FrameCommand::RECORDING_LIST && frame->getType() == FRAME_REPLY;
+    if (!isAnswer || m_step != Step::REMOTE_TEST || !m_isTesting)
+        return;
+    const MYJson::Value reply = stringToJson(frame->getBody());
+    if (jsonInt(reply, "status") == 1 && !jsonElement(jsonMember(jsonMember(reply, "data"), "Items"), 0).isNull())
+        showAlarmTrigger();
 }
 
 // Steps

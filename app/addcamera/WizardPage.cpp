@@ -4,7 +4,6 @@
 #include "app/foundation/LangText.h"
 #include "app/ui/widgets/LayoutHelpers.h"
 #include "app/ui/widgets/TopBar.h"
-#include "engine/core/RefPtr.h"
 #include "engine/ui/Button.h"
 #include "engine/ui/ListView.h"
 
@@ -42,11 +41,4 @@ void WizardPage::showContent(TextId title, ui::Widget* content, std::optional<Te
 
 ui::Layout* WizardPage::createContent() const {
     return createLayoutWithSize({m_contentSize.width, 0});
-}
-
-std::function<void()> WizardPage::whileShown(const std::function<void()>& action) {
-    return [page = RefPtr<WizardPage>(this), action] {
-        if (page->isRunning())
-            action();
-    };
 }

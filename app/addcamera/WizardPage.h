@@ -2,7 +2,6 @@
 
 #include "app/ui/FormPage.h"
 
-#include <functional>
 #include <optional>
 
 namespace engine::ui {
@@ -24,9 +23,5 @@ protected:
     /// Empty, and as wide as the page.
     engine::ui::Layout* createContent() const;
 
-    /// For message boxes, which may outlive the page: does nothing once it has left the stage.
-    std::function<void()> whileShown(const std::function<void()>& action);
-
-    bool expectsReply(FrameCommand /*command*/) const override { return false; }
     void onReply(FrameCommand /*command*/, const Json::Value& /*reply*/) override {}
 };

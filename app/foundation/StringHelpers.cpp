@@ -61,6 +61,11 @@ std::string replaceAll(const std::string& text, const std::string& pattern, cons
     return result;
 }
 
+std::string toLower(std::string text) {
+    std::transform(text.begin(), text.end(), text.begin(), toLowerAscii);
+    return text;
+}
+
 bool findIgnoreCase(const std::string& text, const std::string& pattern) {
     const auto sameLetter = [](char a, char b) { return toLowerAscii(a) == toLowerAscii(b); };
     return pattern.empty() ||

@@ -16,6 +16,8 @@ std::string trimSpaces(std::string text);
 /// A replacement that holds the pattern itself is put in once for each occurrence.
 std::string replaceAll(const std::string& text, const std::string& pattern, const std::string& replacement);
 
+/// ASCII letters only.
+std::string toLower(std::string text);
 /// Compares ASCII letters without case.
 bool findIgnoreCase(const std::string& text, const std::string& pattern);
 

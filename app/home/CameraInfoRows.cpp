@@ -22,7 +22,6 @@ using namespace engine;
 
 namespace {
 
-constexpr int BEHIND_ROUTER = 0; // the kind of cameras without a hub
 constexpr int DEFAULT_SNAPSHOT_PORT = 80;
 
 constexpr float ROW_HEIGHT = 100;
@@ -62,7 +61,7 @@ void CameraInfoRows::load(BaseLayout& page, const std::vector<CameraHubEntry>& h
                              std::to_string(jsonInt(parameters, "sensor_type")));
     addVideo(parameters, actions);
     addSnapshot(parameters);
-    if (m_camera.type == BEHIND_ROUTER)
+    if (m_camera.type == IP_CAMERA)
         addRouter(parameters, actions);
     addButton(TextId::DELETE_CAMERA, {m_contentSize.width, BUTTON_HEIGHT}, "", actions.removeCamera);
     addSpace(10);
@@ -94,7 +93,7 @@ void CameraInfoRows::addRecording(BaseLayout& page) {
 }
 
 void CameraInfoRows::addVideo(const MYJson::Value& parameters, const Actions& actions) {
-    const bool isBehindRouter = m_camera.type == BEHIND_ROUTER;
+    const bool isBehindRouter = m_camera.type == IP_CAMERA;
     m_videoIp =
         addText(TextId::VIDEO_IP_ADDRESS, isBehindRouter ? jsonText(parameters, "cameraIP") : m_camera.ipAddress);
     m_videoPort = addText(TextId::VIDEO_PORT,

@@ -28,8 +28,6 @@ using namespace engine;
 namespace {
 
 // The kinds of IP cameras
-constexpr int BEHIND_ROUTER = 0;
-constexpr int BEHIND_HUB = 2;
 
 bool isViewer() {
     return AccountData::getInstance()->getMode() == VIEWER_MODE;
@@ -83,13 +81,7 @@ void UpdateCameraInfo::onEnter() {
 
 // Requests and replies
 
-void UpdateCameraInfo::request(FrameCommand command, const MYJson::Value& body) {
-    m_awaited.insert(command);
-    sendRequest(command, body);
-}
-
 void UpdateCameraInfo::onReply(FrameCommand command, const MYJson::Value& reply) {
-    m_awaited.erase(command);
     const bool isAccepted = jsonInt(reply, "status") == 1;
     if (!isAccepted)
         showRefusal(reply);
@@ -103,14 +95,14 @@ void UpdateCameraInfo::onReply(FrameCommand command, const MYJson::Value& reply)
         takeCamera(jsonMember(reply, "info"));
     if (isAccepted && command == FrameCommand::HUB_LIST)
         m_hubList = getCameraHubs(HubChoice::ALL);
-    if (m_awaited.empty() && m_cameraInfo.id == m_cameraId)
+    if (!isAwaitingReplies() && m_cameraInfo.id == m_cameraId)
         loadLayout();
 }
 
 void UpdateCameraInfo::takeCamera(const MYJson::Value& info) {
     m_cameraInfo = readCameraRecord(info);
-    if (m_cameraInfo.type != BEHIND_ROUTER && m_cameraInfo.type != BEHIND_HUB)
-        m_cameraInfo.type = m_cameraInfo.hubId == -1 ? BEHIND_ROUTER : BEHIND_HUB;
+    if (m_cameraInfo.type != IP_CAMERA && m_cameraInfo.type != HUB_CAMERA)
+        m_cameraInfo.type = m_cameraInfo.hubId == -1 ? IP_CAMERA : HUB_CAMERA;
 }
 
 void UpdateCameraInfo::onSaved(FrameCommand command) {
@@ -163,14 +155,12 @@ void UpdateCameraInfo::save() {
 }
 
 void UpdateCameraInfo::confirmRemoval() {
-    const auto remove = [page = RefPtr<UpdateCameraInfo>(this)] {
-        if (!page->isRunning()) // a push may have replaced it
-            return;
+    const auto remove = [this] {
         MYJson::Value body;
-        body["cameraId"] = static_cast<unsigned>(page->m_cameraInfo.id);
-        page->request(FrameCommand::CAMERA_DELETE, body);
+        body["cameraId"] = static_cast<unsigned>(m_cameraInfo.id);
+        request(FrameCommand::CAMERA_DELETE, body);
     };
-    PopListView::showConfirm(getLangText(TextId::CONFIRM_CAMERA_DELETION), remove);
+    PopListView::showConfirm(getLangText(TextId::CONFIRM_CAMERA_DELETION), whileShown(remove));
 }
 
 void UpdateCameraInfo::resetPortMapping() {
@@ -185,13 +175,8 @@ void UpdateCameraInfo::resetPortMapping() {
         return;
     m_rows->setPublicIp(gateway.getExternalIPAddress());
 
-    const std::string port = m_rows->getPublicPort();
-    bool isForwarded = gateway.addPortMapping({m_rows->getVideoIp(), m_rows->getVideoPort(), port, "TCP", ""}) == 0;
-    if (isForwarded) {
-        const std::list<UPnPPortMapping> mappings = gateway.getPortMappingList();
-        isForwarded = std::any_of(mappings.begin(), mappings.end(),
-                                  [&port](const UPnPPortMapping& mapping) { return mapping.externalPort == port; });
-    }
+    const bool isForwarded =
+        gateway.forward({m_rows->getVideoIp(), m_rows->getVideoPort(), m_rows->getPublicPort(), "TCP", ""});
     showText(isForwarded ? TextId::UPNP_SUCCEEDED : TextId::UPNP_FAILED);
 }
 

@@ -6,7 +6,6 @@
 #include "app/ui/Pages.h"
 #include "engine/core/RefPtr.h"
 
-#include <set>
 #include <vector>
 
 class CameraInfoRows;
@@ -24,7 +23,6 @@ public:
     void onBack() override;
 
 protected:
-    bool expectsReply(FrameCommand command) const override { return m_awaited.count(command) != 0; }
     void onReply(FrameCommand command, const Json::Value& reply) override;
     void onDone() override { save(); }
 
@@ -32,7 +30,6 @@ private:
     bool init(engine::Size size, int cameraId, SettingsOpener opener);
     using FormPage::init;
 
-    void request(FrameCommand command, const Json::Value& body);
     void takeCamera(const Json::Value& info);
     void onSaved(FrameCommand command);
 
@@ -47,7 +44,6 @@ private:
 
     int m_cameraId = 0;
     SettingsOpener m_opener{};
-    std::set<FrameCommand> m_awaited; // commands without a reply yet
     AccountData::CameraRecord m_cameraInfo;
     std::vector<CameraHubEntry> m_hubList;
     engine::RefPtr<engine::Node> m_backLayer;

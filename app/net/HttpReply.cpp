@@ -1,5 +1,6 @@
 #include "app/net/HttpReply.h"
 
+#include "app/foundation/StringHelpers.h"
 #include <algorithm>
 #include <cctype>
 #include <charconv>
@@ -10,11 +11,6 @@ namespace {
 constexpr std::string_view LINE_END = "\r\n";
 constexpr std::string_view HEAD_END = "\r\n\r\n";
 constexpr std::size_t LONGEST_CHUNK_LINE = 1000;
-
-std::string toLower(std::string text) {
-    std::transform(text.begin(), text.end(), text.begin(), [](unsigned char each) { return std::tolower(each); });
-    return text;
-}
 
 std::optional<std::size_t> readNumber(std::string_view text, int base) {
     text.remove_prefix(std::min(text.find_first_not_of(' '), text.size()));

@@ -4,6 +4,7 @@
 #include "app/net/HttpExchange.h"
 #include "app/net/PeerMessage.h"
 #include "app/net/UdpSocket.h"
+#include "app/net/ipcamera/XmlScanner.h"
 
 #include <algorithm>
 #include <cctype>
@@ -49,22 +50,13 @@ bool skipPast(std::string_view& text, std::string_view mark, std::string* skippe
     return true;
 }
 
-std::string toLower(std::string text) {
-    std::transform(text.begin(), text.end(), text.begin(), [](unsigned char each) { return std::tolower(each); });
-    return text;
-}
-
 template <class Number>
 bool readNumber(std::string_view text, Number& number) {
     return std::from_chars(text.data(), text.data() + text.size(), number).ec == std::errc();
 }
 
-std::string element(const std::string& name, std::string value) {
-    constexpr const char* ESCAPES[][2] = {
-        {"&", "&amp;"}, {"<", "&lt;"}, {">", "&gt;"}, {"\"", "&quot;"}, {"'", "&apos;"}};
-    for (const auto& [character, escape] : ESCAPES)
-        value = replaceAll(value, character, escape);
-    return "<" + name + ">" + value + "</" + name + ">";
+std::string element(const std::string& name, const std::string& value) {
+    return "<" + name + ">" + encodeXml(value) + "</" + name + ">";
 }
 
 std::string getXmlValue(std::string_view text, const std::string& name) {
@@ -184,6 +176,14 @@ UPnPPortMapping UPnPClient::getGenericPortMappingEntry(unsigned index, bool* fou
         sendAction("GetGenericPortMappingEntry", element("NewPortMappingIndex", std::to_string(index)));
     *found = isAccepted(reply);
     return *found ? parsePortMappingEntry(reply) : UPnPPortMapping();
+}
+
+bool UPnPClient::forward(const UPnPPortMapping& mapping) {
+    if (addPortMapping(mapping) != 0)
+        return false;
+    const std::list<UPnPPortMapping> kept = getPortMappingList();
+    return std::any_of(kept.begin(), kept.end(),
+                       [&mapping](const auto& each) { return each.externalPort == mapping.externalPort; });
 }
 
 std::list<UPnPPortMapping> UPnPClient::getPortMappingList() {

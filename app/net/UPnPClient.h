@@ -30,6 +30,8 @@ public:
     std::string getExternalIPAddress();
     /// 0 when the gateway has accepted it.
     int addPortMapping(const UPnPPortMapping& mapping);
+    /// Adds it and looks whether it is there: some gateways say yes and forget it.
+    bool forward(const UPnPPortMapping& mapping);
     std::list<UPnPPortMapping> getPortMappingList();
     /// `found` tells whether there is a mapping at that place.
     UPnPPortMapping getGenericPortMappingEntry(unsigned index, bool* found);

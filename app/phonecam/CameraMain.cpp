@@ -236,15 +236,6 @@ void CameraMain::onBack() {
         PopListView::showConfirm(getLangText(TextId::CONFIRM_APP_EXIT), leave);
 }
 
-void CameraMain::backView() {
-    if (closeOverlay())
-        return;
-    if (getChildByName(PopListView::NAME))
-        removeChildByName(PopListView::NAME);
-    else
-        onBack();
-}
-
 // ---- The camera
 
 void CameraMain::startCamera() {

@@ -36,7 +36,6 @@ public:
     void onExit() override;
     void update(float seconds) override;
     void onBack() override;
-    void backView() override;
 
     void restartCamera() override;
     void stopCamera() override;

@@ -65,7 +65,11 @@ bool BaseLayout::closeOverlay() {
 }
 
 void BaseLayout::backView() {
-    if (!closeOverlay())
+    if (closeOverlay())
+        return;
+    if (getChildByName(PopListView::NAME))
+        removeChildByName(PopListView::NAME);
+    else
         onBack();
 }
 

@@ -8,9 +8,9 @@
 #include "app/ui/widgets/BGTextLayout.h"
 #include "app/ui/widgets/LoadingLayer.h"
 #include "app/ui/widgets/MessageBoxes.h"
-#include "app/ui/widgets/PopListView.h"
 #include "app/ui/widgets/TopBar.h"
 #include "app/ui/widgets/UITemplateLayout.h"
+#include "engine/core/RefPtr.h"
 #include "engine/ui/Button.h"
 #include "engine/ui/ListView.h"
 
@@ -35,15 +35,6 @@ void FormPage::onEnter() {
 void FormPage::onExit() {
     ovq::EventCustonListenerManager::getInstance()->removeListener(this);
     BaseLayout::onExit();
-}
-
-void FormPage::backView() {
-    if (closeOverlay())
-        return;
-    if (getChildByName(PopListView::NAME))
-        removeChildByName(PopListView::NAME);
-    else
-        onBack();
 }
 
 void FormPage::addDoneButton() {
@@ -78,9 +69,22 @@ void FormPage::sendRequest(FrameCommand command, const MYJson::Value& body) {
     LoadingLayer::show();
 }
 
+void FormPage::request(FrameCommand command, const MYJson::Value& body) {
+    awaitReply(command);
+    sendRequest(command, body);
+}
+
 void FormPage::onServerFrameEvent(EventCustonServerFrame* frame) {
     if (frame->getType() != FRAME_REPLY || !expectsReply(frame->getCommand()))
         return;
     LoadingLayer::remove();
+    m_awaited.erase(frame->getCommand());
     onReply(frame->getCommand(), stringToJson(frame->getBody()));
+}
+
+std::function<void()> FormPage::whileShown(const std::function<void()>& action) {
+    return [page = RefPtr<FormPage>(this), action] {
+        if (page->isRunning())
+            action();
+    };
 }

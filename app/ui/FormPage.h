@@ -3,6 +3,8 @@
 #include "app/net/EventCustonListenerManager.h"
 #include "app/ui/BaseLayout.h"
 
+#include <functional>
+#include <set>
 #include <string>
 
 namespace Json {
@@ -19,8 +21,6 @@ class FormPage : public BaseLayout, public ovq::EventCustomDelegate {
 public:
     void onEnter() override;
     void onExit() override;
-    /// A box that lies over the page closes first.
-    void backView() override;
     /// Ends the busy indicator of an expected reply and hands it to `onReply`.
     void onServerFrameEvent(EventCustonServerFrame* frame) override;
 
@@ -49,13 +49,22 @@ protected:
 
     // Requests to the server
 
-    virtual bool expectsReply(FrameCommand command) const = 0;
+    /// Whether a reply is the page's: at first that to each request which is still awaited.
+    virtual bool expectsReply(FrameCommand command) const { return m_awaited.count(command) != 0; }
     virtual void onReply(FrameCommand command, const Json::Value& reply) = 0;
     /// Shows the busy indicator until the reply has come.
     static void sendRequest(FrameCommand command, const Json::Value& body);
+    /// The same, and awaits the reply.
+    void request(FrameCommand command, const Json::Value& body);
+    void awaitReply(FrameCommand command) { m_awaited.insert(command); }
+    bool isAwaitingReplies() const { return !m_awaited.empty(); }
+
+    /// For message boxes, which may outlive the page: does nothing once it has left the stage.
+    std::function<void()> whileShown(const std::function<void()>& action);
 
 private:
     void appendRow(engine::ui::Widget* row);
 
     engine::ui::ListView* m_list = nullptr; // a child
+    std::set<FrameCommand> m_awaited;       // commands without a reply yet
 };

@@ -1,11 +1,10 @@
 #include "app/zwave/ZWaveConfigValue.h"
 
+#include "app/foundation/StringHelpers.h"
 #include "app/net/zwave/ZWaveReport.h"
 #include "engine/platform/FileUtils.h"
 
-#include <charconv>
 #include <cstdlib>
-#include <cstring>
 #include <functional>
 #include <tinyxml2.h>
 
@@ -44,10 +43,8 @@ bool hasHexadecimal(const XMLElement& element, int position, unsigned number) {
 }
 
 bool isConfigurationClass(const XMLElement& element) {
-    int id = 0;
-    if (const char* text = findAttribute(element, 1))
-        std::from_chars(text, text + std::strlen(text), id);
-    return id == CONFIGURATION;
+    const char* id = findAttribute(element, 1);
+    return id && textToInt(id) == CONFIGURATION;
 }
 
 std::string readText(const XMLElement& element, const char* attribute, const std::string& otherwise = {}) {

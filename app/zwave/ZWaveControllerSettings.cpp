@@ -114,14 +114,12 @@ void ZWaveControllerSettings::confirmReset() {
     const std::string password = m_password->getText();
     if (password.empty())
         return;
-    const auto checkPassword = [this, page = RefPtr<Node>(this), password] {
-        if (!page->isRunning())
-            return;
+    const auto checkPassword = [this, password] {
         MYJson::Value body;
         body["password"] = password;
         requestQuietly(FrameCommand::USER_CHECK_PASSWORD, SERVER, body);
     };
-    PopListView::showConfirm(getLangText(TextId::CONFIRM_CONTROLLER_RESET), checkPassword);
+    PopListView::showConfirm(getLangText(TextId::CONFIRM_CONTROLLER_RESET), whileShown(checkPassword));
 }
 
 void ZWaveControllerSettings::reset() {

@@ -2,6 +2,7 @@
 
 #include "app/foundation/JsonHelpers.h"
 #include "app/foundation/LangText.h"
+#include "app/foundation/StringHelpers.h"
 #include "app/ui/widgets/MessageBoxes.h"
 #include "app/ui/widgets/PopListView.h"
 #include "app/ui/widgets/TopBar.h"
@@ -10,19 +11,11 @@
 #include "app/zwave/ZWavePages.h"
 #include "engine/ui/Button.h"
 
-#include <charconv>
-
 using namespace engine;
 
 namespace {
 
 constexpr int INSTANCE = 1;
-
-int readNumber(const std::string& text) {
-    int number = 0;
-    std::from_chars(text.data(), text.data() + text.size(), number);
-    return number;
-}
 
 } // namespace
 
@@ -56,7 +49,7 @@ void ZWaveDeviceSetConfiguration::loadDevice(unsigned deviceId) {
 }
 
 void ZWaveDeviceSetConfiguration::addParameter(const ZWaveConfigValue& parameter) {
-    const ZWaveAddress address{INSTANCE, CONFIGURATION, readNumber(parameter.index)};
+    const ZWaveAddress address{INSTANCE, CONFIGURATION, textToInt(parameter.index)};
     const auto change = [this, address](const MYJson::Value& value) {
         request(FrameCommand::ZWAVE_SET_VALUE, m_node.addrId, m_node.createRequest(address, value));
     };

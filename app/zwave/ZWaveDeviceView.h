@@ -11,7 +11,6 @@ public:
 
 protected:
     /// The tiles have their own.
-    bool expectsReply(FrameCommand command) const override { return false; }
     void onReply(FrameCommand command, const Json::Value& reply) override {}
 
 private:

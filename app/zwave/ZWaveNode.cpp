@@ -43,7 +43,3 @@ void ZWaveNode::askValue(const ZWaveAddress& address) const {
     if (deviceId != 0)
         sendZWaveRequest(FrameCommand::ZWAVE_GET_VALUE, addrId, createRequest(address));
 }
-
-bool ZWaveNode::setValue(const ZWaveAddress& address, const MYJson::Value& value) const {
-    return sendZWaveRequest(FrameCommand::ZWAVE_SET_VALUE, addrId, createRequest(address, value));
-}

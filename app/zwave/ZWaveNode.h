@@ -15,7 +15,6 @@ struct ZWaveNode {
 
     /// The answer is a report. Without effect while the device is unknown.
     void askValue(const ZWaveAddress& address) const;
-    bool setValue(const ZWaveAddress& address, const Json::Value& value) const;
     /// For `ZWAVE_SET_VALUE`.
     Json::Value createRequest(const ZWaveAddress& address, const Json::Value& value) const;
 

@@ -18,7 +18,7 @@ bool ZWavePage::request(FrameCommand command, unsigned destination, const MYJson
 bool ZWavePage::requestQuietly(FrameCommand command, unsigned destination, const MYJson::Value& body) {
     if (!sendZWaveRequest(command, destination, body))
         return false;
-    m_awaited.insert(command);
+    awaitReply(command);
     return true;
 }
 
@@ -30,7 +30,6 @@ void ZWavePage::onServerFrameEvent(EventCustonServerFrame* frame) {
 }
 
 void ZWavePage::onReply(FrameCommand command, const MYJson::Value& reply) {
-    m_awaited.erase(command);
     onAnswer(command, jsonInt(reply, "status") == 1, reply);
 }
 

@@ -4,8 +4,6 @@
 
 #include <json/value.h>
 
-#include <set>
-
 /// The base of the pages about Z-Wave hubs and their devices. What they send goes out at once, or the user reads that
 /// it can't; only the replies to that are the page's. Main thread only.
 class ZWavePage : public FormPage {
@@ -17,7 +15,6 @@ protected:
     bool request(FrameCommand command, unsigned destination, const Json::Value& body = Json::objectValue);
     bool requestQuietly(FrameCommand command, unsigned destination, const Json::Value& body = Json::objectValue);
 
-    bool expectsReply(FrameCommand command) const override { return m_awaited.count(command) != 0; }
     void onReply(FrameCommand command, const Json::Value& reply) final;
     virtual void onAnswer(FrameCommand command, bool isSuccess, const Json::Value& reply) = 0;
     /// What a hub tells all who are signed in.
@@ -25,7 +22,4 @@ protected:
 
     /// Says which device has been deleted; then home.
     static void showDeletion(const Json::Value& notice);
-
-private:
-    std::set<FrameCommand> m_awaited; // commands without a reply yet
 };

@@ -31,6 +31,13 @@ int base64Encode(const unsigned char* in, unsigned int inLength, char** out) {
     return static_cast<int>(length);
 }
 
+std::string base64Encode(std::string_view bytes) {
+    std::string base64((bytes.size() + 2) / 3 * 4, '\0'); // the ending zero falls on the string's own
+    base64EncodeInto(reinterpret_cast<const unsigned char*>(bytes.data()), static_cast<unsigned int>(bytes.size()),
+                     base64.data());
+    return base64;
+}
+
 int base64Decode(const unsigned char* in, unsigned int inLength, unsigned char** out) {
     const std::size_t capacity = static_cast<std::size_t>(inLength) * 3 / 4 + 1;
     *out = capacity <= std::numeric_limits<int>::max() ? static_cast<unsigned char*>(std::malloc(capacity)) : nullptr;

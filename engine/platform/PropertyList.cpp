@@ -28,13 +28,6 @@ std::string decodeBytes(std::string_view base64) {
     return bytes;
 }
 
-std::string encodeBytes(std::string_view bytes) {
-    std::string base64((bytes.size() + 2) / 3 * 4, '\0'); // the ending zero falls on the string's own
-    base64EncodeInto(reinterpret_cast<const unsigned char*>(bytes.data()), static_cast<unsigned int>(bytes.size()),
-                     base64.data());
-    return base64;
-}
-
 Value readValue(const XMLElement& element, DataElements dataElements);
 
 Value readDictionary(const XMLElement& dictionary, DataElements dataElements) {
@@ -160,7 +153,7 @@ private:
         if (isXmlText(text))
             element(depth, "string", text);
         else
-            element(depth, "data", encodeBytes(text));
+            element(depth, "data", base64Encode(text));
     }
 
     void element(int depth, std::string_view name, std::string_view text) {

@@ -34,14 +34,6 @@ struct Free {
     void operator()(void* buffer) const { std::free(buffer); }
 };
 
-std::string toBase64(const std::string& bytes) {
-    char* text = nullptr;
-    const int length = engine::base64Encode(reinterpret_cast<const unsigned char*>(bytes.data()),
-                                            static_cast<unsigned>(bytes.size()), &text);
-    const std::unique_ptr<char, Free> owner(text);
-    return {text, static_cast<std::size_t>(length)};
-}
-
 /// Empty unless the text is Base64 of whole blocks.
 std::string blocksFromBase64(const std::string& text) {
     unsigned char* bytes = nullptr;
@@ -52,7 +44,7 @@ std::string blocksFromBase64(const std::string& text) {
         return {};
     std::string blocks(reinterpret_cast<const char*>(bytes), static_cast<std::size_t>(length));
     // The decoder skips what isn't Base64.
-    return toBase64(blocks) == text ? blocks : std::string();
+    return engine::base64Encode(blocks) == text ? blocks : std::string();
 }
 
 } // namespace
@@ -62,7 +54,7 @@ std::string sealPassword(const std::string& password) {
     std::string blocks = EncodeRSA(key, password, BLOCK_SIZE);
     if (blocks.empty())
         blocks = EncodeRSA(key, markBlocks(password), BLOCK_SIZE);
-    return blocks.empty() ? std::string() : toBase64(blocks);
+    return blocks.empty() ? std::string() : engine::base64Encode(blocks);
 }
 
 std::string openPassword(const std::string& stored) {

@@ -9,8 +9,6 @@
 #include <thread>
 #include <vector>
 
-class WakeEvent;
-
 /// Looks for cameras in the local network while it is wanted: asks for those that speak ONVIF again and again, and once
 /// tries each address for a web page. Main thread only; the end of the search waits for nothing but its threads.
 class CameraSearch {

@@ -30,13 +30,6 @@ std::string newMessageId() {
     return "urn:uuid:" + makeUuidV4();
 }
 
-std::string toBase64(const unsigned char* bytes, std::size_t size) {
-    std::string text((size + 2) / 3 * 4 + 1, '\0');
-    engine::base64EncodeInto(bytes, static_cast<unsigned>(size), text.data());
-    text.pop_back();
-    return text;
-}
-
 std::string getTimeText() {
     const std::time_t now = std::time(nullptr);
     std::tm time{};
@@ -114,11 +107,10 @@ std::string onvifMakeSecurityHeader(const std::string& username, const std::stri
            "<Username>" +
            encodeXml(username) +
            "</Username><Password Type=\"" WS_SECURITY "username-token-profile-1.0#PasswordDigest\">" +
-           toBase64(digest.data(), digest.size()) +
+           engine::base64Encode({reinterpret_cast<const char*>(digest.data()), digest.size()}) +
            "</Password><Nonce EncodingType=\"" WS_SECURITY "soap-message-security-1.0#Base64Binary\">" +
-           toBase64(reinterpret_cast<const unsigned char*>(nonce.data()), nonce.size()) +
-           "</Nonce><Created xmlns=\"" WS_SECURITY "wssecurity-utility-1.0.xsd\">" + created +
-           "</Created></UsernameToken></Security>";
+           engine::base64Encode(nonce) + "</Nonce><Created xmlns=\"" WS_SECURITY "wssecurity-utility-1.0.xsd\">" +
+           created + "</Created></UsernameToken></Security>";
 }
 
 std::string createGetCapabilities(const std::string& security) {

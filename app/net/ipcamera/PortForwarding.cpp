@@ -3,7 +3,6 @@
 #include "app/foundation/StringHelpers.h"
 #include "app/net/UPnPClient.h"
 
-#include <algorithm>
 #include <set>
 
 namespace {
@@ -37,14 +36,7 @@ PublicAddress forwardPort(const std::string& cameraIp, int cameraPort, std::chro
     const int port = findFreePort(gateway.getPortMappingList(), cameraIp);
     if (port < 0)
         return address;
-    const std::string portText = std::to_string(port);
-    if (gateway.addPortMapping({cameraIp, std::to_string(cameraPort), portText, "TCP", "Quillbeam Pro"}) != 0)
-        return address;
-    // Some say yes and forget it.
-    const std::list<UPnPPortMapping> mappings = gateway.getPortMappingList();
-    const bool isKept = std::any_of(mappings.begin(), mappings.end(),
-                                    [&portText](const auto& mapping) { return mapping.externalPort == portText; });
-    if (isKept)
+    if (gateway.forward({cameraIp, std::to_string(cameraPort), std::to_string(port), "TCP", "Quillbeam Pro"}))
         address.port = port;
     return address;
 }
