@@ -153,12 +153,13 @@ TEST(HttpTransferTest, EndsAfterSilenceButNotDuringALongAnswer) {
     const HttpServer slow([](const std::string&, const HttpServer::Write& write) {
         write("HTTP/1.1 200 OK\r\nContent-Length: 25\r\n\r\n");
         for (int i = 0; i < 25; ++i) {
-            std::this_thread::sleep_for(100ms);
+            std::this_thread::sleep_for(150ms);
             write("x");
         }
         return "";
     });
-    EXPECT_EQ(get(slow.url("/"), 1s).body.size(), 25U);
+    const HttpResult result = get(slow.url("/"), 3s);
+    EXPECT_EQ(result.body.size(), 25U) << result.errorText;
 }
 
 TEST(HttpTransferTest, KeepsSignedUploadsAsTheyAre) {

@@ -57,7 +57,9 @@ bool WindowTest::waitUntil(const std::function<bool()>& condition) {
 bool WindowTest::waitForPicture() {
     // The last of these frames was drawn after all that led up to this call, and the one before it is on the screen.
     const int shown = m_surface->getShownFrames();
-    return waitUntil([&] { return m_surface->getShownFrames() >= shown + 3; });
+    const bool isShown = waitUntil([&] { return m_surface->getShownFrames() >= shown + 3; });
+    m_surface->makeCurrent(); // GTK draws with a context of its own, where no node should make its shaders
+    return isShown;
 }
 
 bool WindowTest::keepsContext(const std::function<void()>& action) {
