@@ -13,7 +13,6 @@ HubRecord HubData::unknownHub() {
 
 void HubData::clear() {
     const std::lock_guard lock(m_lock);
-    m_hubInfo.clear();
     m_record = unknownHub();
 }
 
@@ -28,10 +27,9 @@ void HubData::updateFromInfo(const std::string& reply) {
 void HubData::updateFromMember(const std::string& text, const char* member) {
     const MYJson::Value root = stringToJson(text);
     const MYJson::Value& hub = jsonMember(root, member);
-    const std::lock_guard lock(m_lock);
-    m_hubInfo.clear();
     if (!hub.isObject())
         return;
+    const std::lock_guard lock(m_lock);
     m_record.id = jsonInt(hub, "id");
     m_record.addrId = jsonInt(hub, "addr_id");
     m_record.type = jsonInt(hub, "type");
@@ -41,14 +39,13 @@ void HubData::updateFromMember(const std::string& text, const char* member) {
 
 void HubData::updateFromHubJson(const std::string& text) {
     const MYJson::Value hub = stringToJson(text);
+    if (!hub.isObject())
+        return;
     const std::lock_guard lock(m_lock);
-    m_hubInfo.clear();
-    if (hub.isObject())
-        takeSettings(hub);
+    takeSettings(hub);
 }
 
 void HubData::takeSettings(const MYJson::Value& hub) {
-    m_hubInfo = jsonToString(hub);
     m_record.name = jsonText(hub, "name");
     m_record.parameters = jsonText(hub, "parameters");
     const MYJson::Value parameters = stringToObject(m_record.parameters);
@@ -56,27 +53,12 @@ void HubData::takeSettings(const MYJson::Value& hub) {
         m_record.siren = jsonInt(parameters, "siren") == 1;
 }
 
-std::string HubData::getHubInfoText() const {
-    const std::lock_guard lock(m_lock);
-    return m_hubInfo;
-}
-
 std::string HubData::getName() const {
     return getRecord().name;
 }
 
-void HubData::setName(const std::string& name) {
-    const std::lock_guard lock(m_lock);
-    m_record.name = name;
-}
-
 bool HubData::isSirenOn() const {
     return getRecord().siren;
-}
-
-void HubData::setSiren(bool on) {
-    const std::lock_guard lock(m_lock);
-    m_record.siren = on;
 }
 
 HubRecord HubData::getRecord() const {

@@ -20,12 +20,8 @@ public:
     /// From the hub object itself; ids, address and type stay.
     void updateFromHubJson(const std::string& hub);
 
-    /// The hub object as last received; empty after an update that held none.
-    std::string getHubInfoText() const;
     std::string getName() const;
-    void setName(const std::string& name);
     bool isSirenOn() const;
-    void setSiren(bool on);
     HubRecord getRecord() const;
 
     void clear();
@@ -37,6 +33,5 @@ private:
     void takeSettings(const Json::Value& hub);
 
     mutable LinuxLock m_lock;
-    std::string m_hubInfo; // guarded by m_lock, as is the next
-    HubRecord m_record = unknownHub();
+    HubRecord m_record = unknownHub(); // guarded by m_lock
 };

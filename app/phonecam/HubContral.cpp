@@ -5,6 +5,7 @@
 #include "app/media/capture/detection/DetectReport.h"
 #include "app/media/upload/GoogleDriveStorage.h"
 #include "app/net/AccountData.h"
+#include "app/net/DeviceMode.h"
 #include "app/net/FrameFormat.h"
 #include "app/net/LinuxNetMgr.h"
 #include "app/net/SecurityData.h"
@@ -34,6 +35,14 @@ bool isAlarm(DetectReport::Event event) {
     return false;
 }
 
+/// What a viewer wants of a stream.
+enum RelayCommand { START = 1, KEEP = 2, STOP = 3 };
+
+void acknowledge(const EventCustonServerFrame& request) {
+    LinuxNetMgr::getInstance()->sendFrame(request.getCommand(), FRAME_REPLY, R"({"status":1})", FRAME_PLAIN,
+                                          request.getSrcAddrId());
+}
+
 } // namespace
 
 // ---- Life
@@ -49,9 +58,14 @@ std::shared_ptr<HubContral> HubContral::share() {
 
 HubContral::HubContral() : m_cameraId(AccountData::getInstance()->getOwnCamera().id), m_directSender(m_cameraId) {
     const AccountData& account = *AccountData::getInstance();
+    if (account.getMode() != HUB_MODE)
+        m_localServer.emplace();
+    if (LinuxNetMgr* connection = LinuxNetMgr::getInstance(); !connection->getFtpServer())
+        connection->setFtpServer(std::make_unique<FtpServer>());
     GoogleDriveStorage::getInstance()->setStreamKeys(account.getServerKey(), account.getStreamKey());
     GoogleDriveStorage::getInstance()->setStorageLimit(DRIVE_CACHE_LIMIT);
     DetectReport::getInstance()->setListener([this](DetectReport::Event event) {
+        m_hubCameras.setMotionDetected(m_cameraId);
         if (m_recorder && isAlarm(event))
             m_recorder->setMotionStatus(true);
     });
@@ -72,9 +86,12 @@ void HubContral::update(float dt) {
     constexpr float LONGEST_TALK_SILENCE = 15; // likewise
 
     updateRelay(dt);
+    m_hubCameras.update(dt);
     if ((m_recorderClock -= dt) <= 0) {
         m_recorderClock = RECORDER_INTERVAL;
-        checkRecorder();
+        if (isCamera())
+            checkRecorder();
+        m_hubCameras.checkRecorders();
     }
     // Whoever vanished while he spoke mustn't leave the camera deaf.
     if (m_isTalking && (m_talkSilence += dt) > LONGEST_TALK_SILENCE)
@@ -101,19 +118,32 @@ void HubContral::stopP2PPlay() {
 }
 
 void HubContral::controlRelay(const EventCustonServerFrame& frame) {
-    enum Command { START = 1, KEEP = 2, STOP = 3 };
     const MYJson::Value request = stringToJson(frame.getBody());
     const int command = jsonInt(request, "command");
     const int cameraId =
         command == START ? jsonInt(jsonMember(request, "cameraInfo"), "id") : jsonInt(request, "cameraId");
-    if (cameraId != m_cameraId)
-        return;
+    if (!isCamera() || cameraId != m_cameraId)
+        return controlHubRelay(frame);
     if (command == START)
         startRelay(frame.getSrcAddrId());
     else if (command == KEEP && m_relay)
         m_relay->keepAlive();
     else if (command == STOP && m_relay)
         m_relay->stop();
+}
+
+void HubContral::controlHubRelay(const EventCustonServerFrame& frame) {
+    const MYJson::Value request = stringToJson(frame.getBody());
+    const int command = jsonInt(request, "command");
+    const int cameraId = jsonInt(request, "cameraId");
+    if (command == START) {
+        if (m_hubCameras.startRelay(readCameraRecord(jsonMember(request, "cameraInfo")), frame.getSrcAddrId()))
+            acknowledge(frame);
+    } else if (command == KEEP) {
+        m_hubCameras.keepRelay(cameraId);
+    } else if (command == STOP) {
+        m_hubCameras.stopRelay(cameraId);
+    }
 }
 
 void HubContral::startRelay(int viewerAddrId) {
@@ -188,11 +218,19 @@ bool HubContral::isCameraRecording() const {
     return m_recorder ? m_recorder->isScheduled() : m_relay && m_relay->isRunning();
 }
 
+bool HubContral::isCameraRecording(int cameraId) const {
+    return isCamera() && cameraId == m_cameraId ? isCameraRecording() : m_hubCameras.isRecording(cameraId);
+}
+
 void HubContral::takeUploadAddress(const EventCustonServerFrame& frame) {
     const MYJson::Value reply = stringToJson(frame.getBody());
-    if (m_recorder && jsonInt(reply, "status") == 1)
-        m_recorder->setUploadUrl(frame.getSequence(), jsonText(reply, "uploadUrl"),
-                                 jsonText(reply, "authorizationToken"));
+    if (jsonInt(reply, "status") != 1)
+        return;
+    const std::string url = jsonText(reply, "uploadUrl");
+    const std::string token = jsonText(reply, "authorizationToken");
+    if (m_recorder)
+        m_recorder->setUploadUrl(frame.getSequence(), url, token);
+    m_hubCameras.setUploadUrl(frame.getSequence(), url, token);
 }
 
 // ---- The service
@@ -203,6 +241,14 @@ void HubContral::ringSiren() {
     if (isRinging && !m_isRinging && account.getHubData()->isSirenOn())
         Alarm::show();
     m_isRinging = isRinging;
+}
+
+/// A viewer has changed the hub's name or settings.
+void HubContral::editHub(const EventCustonServerFrame& frame) {
+    AccountData::getInstance()->getHubData()->updateFromHubJson(frame.getBody());
+    LinuxNetMgr::getInstance()->sendFrame(FrameCommand::HUB_EDIT, FRAME_REQUEST, frame.getBody(), FRAME_AES,
+                                          SERVER_ADDR_ID);
+    acknowledge(frame);
 }
 
 void HubContral::onServerFrameEvent(EventCustonServerFrame* frame) {
@@ -217,6 +263,10 @@ void HubContral::onServerFrameEvent(EventCustonServerFrame* frame) {
     case FrameCommand::PLAYER_SOUND:
         if (frame->getType() == FRAME_REQUEST)
             hearViewer(frame->getBody());
+        break;
+    case FrameCommand::HUB_EDIT:
+        if (frame->getType() == FRAME_REQUEST)
+            editHub(*frame);
         break;
     case FrameCommand::GET_UPLOAD_ADDRESS:
         takeUploadAddress(*frame);

@@ -5,20 +5,22 @@
 #include "app/media/serving/LocalRecordingClient.h"
 #include "app/media/serving/RecordingClient.h"
 #include "app/net/EventCustonListenerManager.h"
+#include "app/phonecam/HubCameras.h"
 
 #include <memory>
+#include <optional>
 
 namespace Json {
 class Value;
 }
 
 /// Serves this device's own camera to those who watch it, in whatever way they come, lets them speak, and records it.
-/// Main thread only.
+/// Does the same for the IP cameras that have this device as their hub. Main thread only.
 class HubContral final : public ovq::EventCustomDelegate {
 public:
     /// Begins with the first who shares it, and ends with the last.
     static std::shared_ptr<HubContral> share();
-    /// Null while this device is no camera.
+    /// Null while this device is neither a camera nor a hub.
     static HubContral* getInstance() { return s_instance.lock().get(); }
 
     HubContral();
@@ -32,6 +34,11 @@ public:
 
     /// Whether the camera is recorded or, without a place for recordings, watched.
     bool isCameraRecording() const;
+    /// The same for any camera of this device.
+    bool isCameraRecording(int cameraId) const;
+    /// One of them notices something. It is marked for three seconds.
+    void setMotionDetected(int cameraId) { m_hubCameras.setMotionDetected(cameraId); }
+    bool isMotionDetected(int cameraId) const { return m_hubCameras.isMotionDetected(cameraId); }
     /// The camera begins anew, with the bit rate of its settings.
     void resetRecorderBitrate();
 
@@ -43,9 +50,14 @@ private:
     void checkRecorder();
     void followRecorderBitrate();
 
+    /// Whether this device has a camera of its own to show.
+    bool isCamera() const { return m_localServer.has_value(); }
+
     void ringSiren();
     void controlRelay(const EventCustonServerFrame& frame);
+    void controlHubRelay(const EventCustonServerFrame& frame);
     void startRelay(int viewerAddrId);
+    static void editHub(const EventCustonServerFrame& frame);
     void takeUploadAddress(const EventCustonServerFrame& frame);
     void hearViewer(const std::string& message);
     void endTalk();
@@ -58,10 +70,12 @@ private:
     float m_talkSilence = 0;   // seconds
     bool m_isTalking = false;
 
-    LocalCameraServer m_localServer;
+    std::optional<LocalCameraServer> m_localServer; // null while this device is a hub only
     LocalRecordingClient m_directSender;
     std::unique_ptr<RecordingClient> m_relay;         // null before the first viewer
     std::unique_ptr<ConstRecordingClient> m_recorder; // null when the account has no place for recordings
     RecordingTarget::Place m_recorderPlace{};
     int m_bitrateRatio = 100; // in percent, as the camera has it
+
+    HubCameras m_hubCameras;
 };

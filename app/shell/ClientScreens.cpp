@@ -71,6 +71,13 @@ void ClientScreens::stopP2PPlay() {
     });
 }
 
+void ClientScreens::onCameraMotion(int cameraId) {
+    Director::getInstance()->getScheduler()->performOnMainThread([cameraId] {
+        if (HubContral* contral = HubContral::getInstance())
+            contral->setMotionDetected(cameraId);
+    });
+}
+
 void ClientScreens::recordClip(const std::string& path, int cameraId, std::int64_t endTime) {
     RecordCameraFtpFile::record(path, cameraId, endTime);
 }

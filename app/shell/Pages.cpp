@@ -215,6 +215,21 @@ void openOwnCameraSettings(BaseLayout& page) {
     replaceScene(createSceneWith(settings));
 }
 
+void openHubCameraSettings(BaseLayout& page, int cameraId) {
+    const CameraRecord camera = AccountData::getInstance()->getCameraById(cameraId);
+    if (camera.id == AccountData::getInstance()->getOwnCamera().id) {
+        openOwnCameraSettings(page);
+    } else if (camera.type == OWN_CAMERA) {
+        auto* settings = CameraSettingView::create(VisibleSize, camera, SettingsOpener::LIVE_VIEW);
+        settings->setBackLayer(&page);
+        replaceScene(createSceneWith(settings));
+    } else {
+        auto* settings = UpdateCameraInfo::create(VisibleSize, cameraId, SettingsOpener::LIVE_VIEW);
+        settings->setBackLayer(&page);
+        replaceScene(createSceneWith(settings));
+    }
+}
+
 void openSchedules(BaseLayout& page, int cameraId) {
     SchedulesList* list = SchedulesList::create(VisibleSize, static_cast<unsigned>(cameraId));
     showFrom(page, list, "SchedulesList", "SchedulesList");

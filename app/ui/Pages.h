@@ -76,5 +76,7 @@ std::vector<engine::ui::Widget*> createZWaveTiles(std::set<unsigned>& asked);
 
 /// Those of this device as a camera.
 void openOwnCameraSettings(BaseLayout& page);
+/// Those of a camera that has this device as its hub, or is it.
+void openHubCameraSettings(BaseLayout& page, int cameraId);
 void openSchedules(BaseLayout& page, int cameraId);
 void openCloudStorage(BaseLayout& page);

@@ -222,6 +222,7 @@ ANSWERS = {
     102: lambda service, session, request: {"data": session.account.schedules},
     113: _remove_hub,
     114: _edit_hub,
+    115: lambda service, session, request: {"info": find(session.account.hubs, request["hubId"], "hub")},
     116: lambda service, session, request: {"list": session.account.hubs},
     131: lambda service, session, request: {"list": session.account.subscriptions},
     133: _bind_storage,

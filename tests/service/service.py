@@ -282,6 +282,25 @@ def _take_frame_key(session: Session, request: Record) -> None:
     session.frame_key = frame_key
 
 
+def _own_hub(session: Session, own_device: Record) -> Record:
+    """The client itself. The first hub's cameras are its own from now on."""
+    account = session.account
+    own_hub = next((hub for hub in account.hubs if hub["id"] == own_device["id"]), None)
+    if not own_hub:
+        own_hub = {**own_device, "name": "Phone Hub", "type": 1, "is_activated": 1}
+        for camera in account.cameras:
+            if camera["hub_id"] == account.hubs[0]["id"]:
+                camera["hub_id"] = own_hub["id"]
+        account.hubs.append(own_hub)
+    own_hub["addr_id"] = session.address_id
+    for camera in account.cameras:
+        if camera["hub_id"] == own_hub["id"]:
+            hub = {"cameraHubId": own_hub["id"], "cameraHubSRC": session.address_id}
+            parameters = {**json.loads(camera["parameters"]), **hub}
+            camera.update(addr_id=session.address_id, parameters=json.dumps(parameters))
+    return own_hub
+
+
 def _mode_info(session: Session, mode: int) -> Record:
     own_device = {"id": 80, "account_id": 42, "addr_id": session.address_id, "parameters": "{}"}
     if mode == CAMERA:
@@ -289,7 +308,7 @@ def _mode_info(session: Session, mode: int) -> Record:
         session.account.own_camera = {**new_camera, **session.account.own_camera, "addr_id": session.address_id}
         return {"cameraInfo": session.account.own_camera}
     if mode == HUB:
-        return {"hubInfo": {**own_device, "name": "Phone Hub", "type": 1}}
+        return {"hubInfo": _own_hub(session, own_device)}
     return {"cameraList": session.account.cameras, "hubList": session.account.hubs}
 
 

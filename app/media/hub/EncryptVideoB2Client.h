@@ -12,10 +12,12 @@ public:
     /// `url` as from `hubCameraUrl`; it follows changes of the camera's record.
     EncryptVideoB2Client(std::string url, int cameraId, RecordingTarget::Place place);
 
-    int getCameraId() const { return m_cameraId; }
+    RecordingTarget::Place getPlace() const { return m_target.getPlace(); }
 
     /// Once.
     void start();
+    /// Doesn't wait, as the destructor does.
+    void stop() { m_thread.askToStop(); }
     /// Whether the camera records at this time.
     bool isScheduled() const { return m_target.isScheduled(); }
 

@@ -13,6 +13,8 @@ public:
 
     RecordingTarget(int cameraId, Place place);
 
+    Place getPlace() const { return m_place; }
+
     void start(const StreamHeader& header);
     void stop();
     void push(const EncryptedPiece& piece);

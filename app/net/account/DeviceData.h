@@ -60,7 +60,6 @@ public:
     CameraData* getCameraData() { return &m_cameraData; }
     HubData* getHubData() { return &m_hubData; }
     CameraRecord getOwnCamera() const { return m_cameraData.getRecord(); }
-    std::string getHubInfo() const { return m_hubData.getHubInfoText(); }
     /// From a text that holds a "cameraInfo" or "hubInfo" object.
     void setOwnCameraInfo(const std::string& text) { m_cameraData.parseCameraInfo(text); }
     void setOwnHubInfo(const std::string& text) { m_hubData.parseHubInfo(text); }

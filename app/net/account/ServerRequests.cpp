@@ -18,7 +18,7 @@ void requestModeLists(int mode) {
         requestFromServer(FrameCommand::CONST_PLAN_LIST);
         requestFromServer(FrameCommand::ZWAVE_CONTROLLER_LIST);
         requestFromServer(FrameCommand::ZWAVE_DEVICE_LIST);
-    } else if (mode == CAMERA_MODE) {
+    } else if (isCameraOrHub(mode)) {
         requestFromServer(FrameCommand::SUBSCRIPTION_LIST);
         requestFromServer(FrameCommand::CAMERA_LIST);
     }

@@ -89,10 +89,10 @@ void HubFileIntake::keepServerReachable() {
 void HubFileIntake::announce(const std::string& url) {
     if (url == m_announcedUrl)
         return;
-    const MYJson::Value hub = stringToJson(AccountData::getInstance()->getHubInfo());
-    if (jsonInt(hub, "id") == 0)
+    const HubRecord hub = AccountData::getInstance()->getHubData()->getRecord();
+    if (hub.id == 0)
         return;
-    MYJson::Value parameters = stringToObject(jsonText(hub, "parameters"));
+    MYJson::Value parameters = stringToObject(hub.parameters);
     // The record is as old as the sign-in: once something else was announced, it says nothing any more.
     if (m_announcedUrl.empty() && jsonText(parameters, "ftpUrl") == url) {
         m_announcedUrl = url;
@@ -100,8 +100,8 @@ void HubFileIntake::announce(const std::string& url) {
     }
     parameters["ftpUrl"] = url;
     MYJson::Value body;
-    body["hubId"] = jsonInt(hub, "id");
-    body["name"] = jsonText(hub, "name");
+    body["hubId"] = hub.id;
+    body["name"] = hub.name;
     body["parameters"] = jsonToString(parameters);
     if (LinuxNetMgr::getInstance()->sendFrame(FrameCommand::HUB_EDIT, FRAME_REQUEST, jsonToString(body), FRAME_AES,
                                               SERVER_ADDR_ID))

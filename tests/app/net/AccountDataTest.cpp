@@ -119,7 +119,7 @@ TEST_F(AccountDataTest, SignOutForgetsTheSessionButNotTheCredentials) {
     EXPECT_EQ(account().getServerKey() + account().getRegion() + account().getCloudBucket(), "");
     EXPECT_THAT(account().getConstPlans(), IsEmpty());
     EXPECT_EQ(account().getOwnCamera().id, 0);
-    EXPECT_EQ(account().getHubInfo(), "");
+    EXPECT_EQ(account().getHubData()->getRecord().id, 0);
     EXPECT_EQ(FtpServerHost + AccountIdText, "");
 
     UserDefault* settings = UserDefault::getInstance();

@@ -90,9 +90,7 @@ TEST(HubData, KeepsTheSirenSettingUntilTheServerSendsOne) {
     EXPECT_FALSE(hub.isSirenOn());
     EXPECT_EQ(hub.getRecord().id, 13);
     EXPECT_EQ(hub.getName(), "Cellar");
-    EXPECT_EQ(jsonText(stringToJson(hub.getHubInfoText()), "name"), "Cellar");
     hub.updateFromInfo("{}");
-    EXPECT_EQ(hub.getHubInfoText(), "");
     EXPECT_EQ(hub.getName(), "Cellar");
 }
 
