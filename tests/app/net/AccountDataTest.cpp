@@ -86,10 +86,10 @@ TEST_F(AccountDataTest, AsksForTheListsOfTheMode) {
     account().setMode(1);
     EXPECT_THAT(sentCommands(), ElementsAre(FrameCommand::CONST_PLAN_LIST, FrameCommand::ZWAVE_CONTROLLER_LIST,
                                             FrameCommand::ZWAVE_DEVICE_LIST));
-    account().setMode(3);
-    EXPECT_THAT(sentCommands(), IsEmpty());
-    account().setMode(2);
-    EXPECT_THAT(sentCommands(), ElementsAre(FrameCommand::SUBSCRIPTION_LIST, FrameCommand::CAMERA_LIST));
+    for (const int mode : {3, 2}) {
+        account().setMode(mode);
+        EXPECT_THAT(sentCommands(), ElementsAre(FrameCommand::SUBSCRIPTION_LIST, FrameCommand::CAMERA_LIST));
+    }
     account().parseLoginReply(SIGN_IN_REPLY);
     EXPECT_THAT(sentCommands(), ElementsAre(FrameCommand::SCHEDULE_LIST, FrameCommand::FIRMWARE_VERSIONS,
                                             FrameCommand::SUBSCRIPTION_LIST, FrameCommand::CAMERA_LIST));

@@ -1,45 +1,18 @@
 #include "app/media/hub/RecordCameraFtpFile.h"
 
 #include "app/media/format/RecordingLayout.h"
-#include "app/media/player/StreamCodecs.h"
-#include "tests/support/CameraStream.h"
+#include "tests/support/ClipFile.h"
 #include "tests/support/RecordingServiceTest.h"
 
 #include <gmock/gmock.h>
 
 #include <filesystem>
 
-extern "C" {
-#include <libavformat/avformat.h>
-}
-
 namespace {
 
 constexpr std::int64_t END = 1'700'000'000'000;
 const std::string STREAM_KEY = "0123456789abcdef";
 const std::string SERVER_KEY = "key of accounts!";
-
-void writeClip(const std::string& path, const char* format, const CameraStream& camera) {
-    AVFormatContext* clip = nullptr;
-    avformat_alloc_output_context2(&clip, nullptr, format, path.c_str());
-    for (const auto& codec : {describeVideo(camera.header), describeAudio(camera.header)}) {
-        if (!codec)
-            continue;
-        AVStream* stream = avformat_new_stream(clip, nullptr);
-        avcodec_parameters_copy(stream->codecpar, codec.get());
-    }
-    avio_open(&clip->pb, path.c_str(), AVIO_FLAG_WRITE);
-    ASSERT_GE(avformat_write_header(clip, nullptr), 0);
-    const PacketPointer packet(av_packet_alloc());
-    for (const StreamFrame& frame : camera.frames) {
-        fillPacket(*packet, frame);
-        av_packet_rescale_ts(packet.get(), {1, 1000}, clip->streams[packet->stream_index]->time_base);
-        ASSERT_GE(av_interleaved_write_frame(clip, packet.get()), 0);
-    }
-    av_write_trailer(clip);
-    avio_closep(&clip->pb);
-    avformat_free_context(clip);
-}
 
 class CameraClipTest : public RecordingServiceTest {
 protected:

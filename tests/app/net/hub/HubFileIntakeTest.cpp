@@ -124,6 +124,7 @@ TEST_F(FtpClipsTest, ACameraMaySendAnotherClipAfterABrokenOne) {
 TEST_F(HubTest, TheServiceLearnsWhereCamerasUploadTo) {
     account().setOwnHubInfo(R"({"hubInfo":{"id":13,"name":"Hall","parameters":"{\"siren\":1}"}})");
     account().setMode(3);
+    sentFrames();
     SocketDelegate neighbour; // a program that uses the usual port
     neighbour.listen("127.0.0.1", 12'101, 0);
     auto server = std::make_unique<FtpServer>();

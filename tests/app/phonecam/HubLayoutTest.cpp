@@ -1,0 +1,177 @@
+#include "app/phonecam/HubLayout.h"
+
+#include "app/net/ConnectionValues.h"
+#include "app/phonecam/HubContral.h"
+#include "tests/app/media/serving/PlayingPage.h"
+#include "tests/support/ClipFile.h"
+#include "tests/support/HomeTest.h"
+
+#include <gmock/gmock.h>
+
+#include <cstdlib>
+
+using namespace engine;
+using namespace std::chrono_literals;
+
+namespace {
+
+constexpr int GREENHOUSE = 64; // has its stream on port 8554
+constexpr int HUB = 80;        // this device
+
+class HubLayoutTest : public HomeTest {
+protected:
+    void signInAsHub() {
+        const auto listening = service.entries([](const auto& entry) { return entry["event"] == "listening"; })[0];
+        GoogleDriveHost = S3Domain = "localhost:" + listening["storagePort"].asString();
+        StorageAuthorities = listening["storageCertificate"].asString();
+        account->setMode(0);
+        SelectedMode = HUB_MODE;
+        show(LoginScene::createScene());
+        type("Username/Email", "nora@lindqvist.example");
+        type("Password", "lighthouse7");
+        tapText("Submit");
+        ASSERT_TRUE(waitForText("Greenhouse"));
+        ASSERT_TRUE(turnUntil([] { return !isBusy(); }));
+    }
+    void plugCameraIn() {
+        ASSERT_EQ(service.follow(R"({"do":"camera","camera":64,"address":")" + service.address() + "\"}"), 0);
+    }
+    /// All its recordings go to the account's own storage.
+    void recordGreenhouse() {
+        service.follow(R"({"do":"answer","command":17,"change":{"accountInfo":{"recording_type":"b2"}}})");
+        service.follow(R"({"do":"answer","command":131,"body":{"status":1,"list":[{"id":301,"camera_id":64,)"
+                       R"("plan":"home_30_const"}]}})");
+    }
+
+    /// A viewer's request, as the service hands it on.
+    static void ask(FrameCommand command, const std::string& body) {
+        EventCustonServerFrame frame(FRAME_PLAIN, 0, static_cast<int>(getClientAddrId()), 0, command, FRAME_REQUEST,
+                                     body);
+        ovq::EventCustonListenerManager::getInstance()->dispatchFrame(frame);
+    }
+    void watch(int cameraId) {
+        MYJson::Value request;
+        request["command"] = 1;
+        request["cameraInfo"] = stringToJson(account->getCameraById(cameraId).json);
+        ask(FrameCommand::RELAY_CONTROL, jsonToString(request));
+    }
+    void rename(const std::string& name) {
+        tapText("Hub Name");
+        ASSERT_TRUE(turnUntil([this] { return surface().getEditedField() != nullptr; }));
+        HeadlessTextField* field = surface().getEditedField();
+        field->select(0, static_cast<int>(field->getText().size()));
+        field->type(name);
+        field->pressReturn();
+        host().refresh(30);
+    }
+    std::size_t countReplies(int command) const {
+        const auto isReply = [command](const Json::Value& entry) {
+            return entry["command"] == command && entry["type"] == 1;
+        };
+        return service.entries(isReply).size();
+    }
+    std::string findFtpAddress() {
+        const auto isAnnounced = [this] { return !service.frames(114).empty(); };
+        EXPECT_TRUE(turnUntil(isAnnounced));
+        const MYJson::Value parameters = stringToJson(service.frames(114)[0]["body"]["parameters"].asString());
+        return jsonText(parameters, "ftpUrl");
+    }
+};
+
+TEST_F(HubLayoutTest, ShowsTheCamerasOfThisHubOnly) {
+    signInAsHub();
+    EXPECT_THAT(texts(), testing::IsSupersetOf({"Phone Hub", "Online", "Garden", "127.0.0.63", "Idle"}));
+    EXPECT_FALSE(isShown("Boathouse"));
+    push("camera remove", R"({"id":63})");
+    EXPECT_TRUE(turnUntil([] { return !isShown("Garden"); }));
+    push("camera remove", R"({"id":64})");
+    EXPECT_TRUE(turnUntil([] { return !isShown("Greenhouse"); }));
+    EXPECT_THAT(texts(), testing::Contains(testing::StartsWith("End-to-end encryption cloud camera hub")));
+
+    const std::string own = R"("addr_id":)" + std::to_string(getClientAddrId());
+    push("camera add", R"({"id":9,"type":1,"name":"A phone with quite a long name","parameters":"{}",)" + own + "}");
+    EXPECT_TRUE(waitForText("This device"));
+    EXPECT_TRUE(isShown("Offline"));
+    expectTidyTexts();
+    EXPECT_TRUE(account->getHubData()->getRecord().id == HUB);
+}
+
+TEST_F(HubLayoutTest, ItsNameAndSirenAreSaved) {
+    signInAsHub();
+    tap({585, 1138 - 84});
+    ASSERT_TRUE(turnUntil([this] { return !service.frames(115).empty() && !isBusy(); }));
+    receive(FrameCommand::HUB_EDIT, FRAME_REPLY, R"({"status":1})"); // to what nobody saved here
+    rename("");
+    tapText("Save");
+    ASSERT_TRUE(waitForText("Hub Name can't be empty"));
+    tapText("OK");
+    host().refresh(30);
+    account->getHubData()->updateFromHubJson(R"({"name":"Phone Hub","parameters":"{\"ftpUrl\":\"a\"}"})");
+    ask(FrameCommand::HUB_EDIT, R"({"hubId":80,"name":"Cellar","parameters":"{\"siren\":0,\"ftpUrl\":\"a\"}"})");
+    ASSERT_TRUE(isShown("Cellar"));
+    EXPECT_FALSE(account->getHubData()->isSirenOn());
+    EXPECT_TRUE(turnUntil([this] { return countReplies(114) == 1; }));
+
+    tap({580, 1138 - 295});
+    tapText("Save");
+    ASSERT_TRUE(waitForText("Online"));
+    EXPECT_TRUE(isShown("Cellar"));
+    EXPECT_TRUE(account->getHubData()->isSirenOn());
+    const Json::Value saved = service.frames(114).back()["body"];
+    EXPECT_EQ(saved["name"], "Cellar");
+    EXPECT_EQ(stringToJson(saved["parameters"].asString())["ftpUrl"], "a");
+}
+
+TEST_F(HubLayoutTest, AViewerWatchesACamera) {
+    plugCameraIn();
+    signInAsHub();
+    PlayingPage page(GREENHOUSE);
+    watch(GREENHOUSE);
+    ASSERT_TRUE(turnUntil([&] { return page.getFrames().size() >= 25; }));
+    EXPECT_TRUE(page.getFrames()[0].isKeyFrame());
+    EXPECT_TRUE(waitForText("Rec"));
+    watch(GREENHOUSE); // goes on with the same stream
+    ask(FrameCommand::RELAY_CONTROL, R"({"command":2,"cameraId":64})");
+    EXPECT_EQ(countReplies(83), 1U);
+    ask(FrameCommand::RELAY_CONTROL, R"({"command":3,"cameraId":64})");
+    EXPECT_TRUE(turnUntil([] { return !isShown("Rec"); }));
+    watch(57); // which isn't one of a hub
+    host().refresh(5);
+    EXPECT_EQ(countReplies(83), 1U);
+}
+
+TEST_F(HubLayoutTest, AClipBecomesARecordingAndMarksItsCamera) {
+    signInAsHub();
+    const std::string clip = WritablePath + "alarm.mp4";
+    writeClip(clip, "mp4", CameraStream({}));
+    const std::string command = "curl -sS --disable-epsv -T " + clip + " ftp://42-64:gull-harbour-42@" +
+                                findFtpAddress() + "/alarm.mp4 &";
+    ASSERT_EQ(std::system(command.c_str()), 0);
+    EXPECT_TRUE(waitForText("Motion"));
+    EXPECT_TRUE(turnUntil([this] { return service.frames(67).size() > 10; }));
+    EXPECT_TRUE(turnUntil([] { return !isShown("Motion"); }));
+}
+
+TEST_F(HubLayoutTest, SigningOutAndAnotherModeEndEveryStream) {
+    plugCameraIn();
+    recordGreenhouse();
+    for (const char* way : {"Switch App Type", "Logout"}) {
+        SCOPED_TRACE(way);
+        signInAsHub();
+        ASSERT_TRUE(waitForText("Rec"));
+        watch(GREENHOUSE);
+        const std::size_t sent = service.frames(84).size();
+        ASSERT_TRUE(turnUntil([&] { return service.frames(84).size() > sent + 10; }));
+        tap({585, 1138 - 84});
+        ASSERT_TRUE(turnUntil([] { return isShown("Logout") && !isBusy(); }));
+        tapText(way);
+        const auto begin = std::chrono::steady_clock::now();
+        if (isShown("OK"))
+            tapText("OK");
+        EXPECT_FALSE(HubContral::getInstance());
+        EXPECT_LT(std::chrono::steady_clock::now() - begin, 2s);
+        ASSERT_TRUE(waitForText("Cloud Camera Hub"));
+    }
+}
+
+} // namespace
