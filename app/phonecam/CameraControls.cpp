@@ -67,18 +67,24 @@ CameraControls::CameraControls(Node& page, const Actions& actions)
       m_liveSwitch(
           createToggle(SWITCH_SIZE, "setting-switch-off-icon.png", "setting-switch-on-icon.png", actions.toggleLive)),
       m_clock(CurrentTimeText::create(AppFontFile, SmallFontSize)),
-      m_settings(ui::Button::create("video-setting-icon.png")) {
-    m_settings->setClickCallback([this, open = actions.openSettings](Ref*) {
-        keepShown();
-        open();
-    });
+      m_settings(createButton("video-setting-icon.png", actions.openSettings)),
+      m_hub(createButton("camera-hub-menu-icon.png", actions.openHub)) {
     m_notice->setAnchorPoint({1, 0.5f});
     for (Node* node : std::initializer_list<Node*>{m_torch, m_camera, m_recordingMark, m_notice})
         m_topBar->addChild(node);
-    for (Node* node : std::initializer_list<Node*>{m_liveSwitch, m_clock, m_settings})
+    for (Node* node : std::initializer_list<Node*>{m_liveSwitch, m_clock, m_settings, m_hub})
         m_bottomBar->addChild(node);
     show(Notice::IDLE);
     layOut(false);
+}
+
+ui::Button* CameraControls::createButton(const char* image, const std::function<void()>& action) {
+    ui::Button* button = ui::Button::create(image);
+    button->setClickCallback([this, action](Ref*) {
+        keepShown();
+        action();
+    });
+    return button;
 }
 
 SelectItem* CameraControls::createToggle(const Size& size, const char* image, const char* selectedImage,
@@ -114,7 +120,8 @@ void CameraControls::layOut(bool isUpright) {
     m_liveSwitch->setPosition(Vec2(PAGE_MARGIN + SWITCH_SIZE.width / 2, MIDDLE));
     m_clock->setPosition(Vec2(width / 2, MIDDLE));
     m_clock->setVisible(!isUpright);
-    m_settings->setPosition(Vec2(width - PAGE_MARGIN - m_settings->getContentSize().width / 2, MIDDLE));
+    m_settings->setPosition(Vec2(width * 0.85f, MIDDLE));
+    m_hub->setPosition(Vec2(width - PAGE_MARGIN - m_hub->getContentSize().width / 2, MIDDLE));
 }
 
 // ---- Sliding

@@ -27,6 +27,7 @@ public:
         std::function<void()> switchCamera;
         std::function<void()> toggleLive;
         std::function<void()> openSettings;
+        std::function<void()> openHub;
     };
     enum class Notice { IDLE, MOTION, SOUND, RECORDING, STOPPED };
 
@@ -50,6 +51,7 @@ public:
 private:
     enum class State { SHOWN, SLIDING, HIDDEN };
 
+    engine::ui::Button* createButton(const char* image, const std::function<void()>& action);
     SelectItem* createToggle(const engine::Size& size, const char* image, const char* selectedImage,
                              const std::function<void()>& action);
     void placeNotice();
@@ -72,4 +74,5 @@ private:
     SelectItem* m_liveSwitch;
     CurrentTimeText* m_clock;
     engine::ui::Button* m_settings;
+    engine::ui::Button* m_hub;
 };

@@ -16,6 +16,7 @@
 #include "app/phonecam/CameraPlayer.h"
 #include "app/phonecam/CameraSettings.h"
 #include "app/phonecam/HubContral.h"
+#include "app/phonecam/HubLayout.h"
 #include "app/ui/ConnectionNotice.h"
 #include "app/ui/Pages.h"
 #include "app/ui/widgets/LayoutHelpers.h"
@@ -88,7 +89,8 @@ bool CameraMain::init() {
         *this, CameraControls::Actions{.toggleTorch = [this] { toggleTorch(); },
                                        .switchCamera = [this] { switchCamera(); },
                                        .toggleLive = [this] { toggleLive(); },
-                                       .openSettings = [this] { openOwnCameraSettings(*this); }});
+                                       .openSettings = [this] { openOwnCameraSettings(*this); },
+                                       .openHub = [this] { openHub(); }});
     setTouchEnabled(true);
     setClickCallback([this](Ref*) { m_controls->toggle(); });
     ovq::EventCustonListenerManager::getInstance()->addListener(this);
@@ -226,6 +228,12 @@ void CameraMain::toggleLive() {
         startCamera();
     else
         stopCamera();
+}
+
+void CameraMain::openHub() {
+    HubLayout* hub = HubLayout::create(VisibleSize);
+    hub->setBackLayer(this);
+    Director::getInstance()->replaceScene(createSceneWith(hub));
 }
 
 void CameraMain::onBack() {

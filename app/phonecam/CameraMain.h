@@ -60,6 +60,7 @@ private:
     void toggleTorch();
     void switchCamera();
     void toggleLive();
+    void openHub();
 
     void startCamera();
     void setTorch(bool isOn);

@@ -38,12 +38,11 @@ HubCameras::~HubCameras() {
 
 void HubCameras::update(float dt) {
     const bool isConnected = LinuxNetMgr::getInstance()->GetConnectState() == ConnectState::CONNECTED;
-    for (const auto& relay : m_relays) {
+    for (const auto& relay : m_relays)
         if (isConnected)
             relay->update(dt);
         else
             relay->stop();
-    }
     std::erase_if(m_relays, [](const auto& relay) { return !relay->isRunning() && relay->isFinished(); });
 
     for (auto& [cameraId, time] : m_motions)

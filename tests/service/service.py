@@ -283,22 +283,23 @@ def _take_frame_key(session: Session, request: Record) -> None:
 
 
 def _own_hub(session: Session, own_device: Record) -> Record:
-    """The client itself. The first hub's cameras are its own from now on."""
-    account = session.account
-    own_hub = next((hub for hub in account.hubs if hub["id"] == own_device["id"]), None)
+    """The client itself, which can have cameras of its own as a camera too."""
+    hubs = session.account.hubs
+    own_hub = next((hub for hub in hubs if hub["id"] == own_device["id"]), None)
     if not own_hub:
         own_hub = {**own_device, "name": "Phone Hub", "type": 1, "is_activated": 1}
-        for camera in account.cameras:
-            if camera["hub_id"] == account.hubs[0]["id"]:
-                camera["hub_id"] = own_hub["id"]
-        account.hubs.append(own_hub)
+        hubs.append(own_hub)
     own_hub["addr_id"] = session.address_id
-    for camera in account.cameras:
-        if camera["hub_id"] == own_hub["id"]:
-            hub = {"cameraHubId": own_hub["id"], "cameraHubSRC": session.address_id}
-            parameters = {**json.loads(camera["parameters"]), **hub}
-            camera.update(addr_id=session.address_id, parameters=json.dumps(parameters))
     return own_hub
+
+
+def _take_over_cameras(account: Account, hub: Record) -> None:
+    """Those of the first hub."""
+    for camera in account.cameras:
+        if camera["hub_id"] in (account.hubs[0]["id"], hub["id"]):
+            place = {"cameraHubId": hub["id"], "cameraHubSRC": hub["addr_id"]}
+            parameters = json.dumps({**json.loads(camera["parameters"]), **place})
+            camera.update(hub_id=hub["id"], addr_id=hub["addr_id"], parameters=parameters)
 
 
 def _mode_info(session: Session, mode: int) -> Record:
@@ -306,9 +307,11 @@ def _mode_info(session: Session, mode: int) -> Record:
     if mode == CAMERA:
         new_camera = {**own_device, "name": "Old Phone", "type": 1, "username": "", "password": ""}
         session.account.own_camera = {**new_camera, **session.account.own_camera, "addr_id": session.address_id}
-        return {"cameraInfo": session.account.own_camera}
+        return {"cameraInfo": session.account.own_camera, "hubInfo": _own_hub(session, own_device)}
     if mode == HUB:
-        return {"hubInfo": _own_hub(session, own_device)}
+        own_hub = _own_hub(session, own_device)
+        _take_over_cameras(session.account, own_hub)
+        return {"hubInfo": own_hub}
     return {"cameraList": session.account.cameras, "hubList": session.account.hubs}
 
 

@@ -190,7 +190,7 @@ TEST_F(CameraMainTest, TheWayBackFromItsSettingsLeadsToTheSameCamera) {
     signInAsCamera();
     edit(MYJson::objectValue);
     const CameraController* camera = CameraController::getInstance();
-    tap({40, 1138 - 1085});
+    tap({40, 1138 - 967});
     ASSERT_TRUE(waitForText("Camera Name"));
     EXPECT_FALSE(surface().isSideways());
     EXPECT_TRUE(waitForPicture());

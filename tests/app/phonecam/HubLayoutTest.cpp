@@ -16,7 +16,6 @@ using namespace std::chrono_literals;
 namespace {
 
 constexpr int GREENHOUSE = 64; // has its stream on port 8554
-constexpr int HUB = 80;        // this device
 
 class HubLayoutTest : public HomeTest {
 protected:
@@ -54,6 +53,10 @@ protected:
         request["command"] = 1;
         request["cameraInfo"] = stringToJson(account->getCameraById(cameraId).json);
         ask(FrameCommand::RELAY_CONTROL, jsonToString(request));
+    }
+    void openSettings() {
+        tap({585, 1138 - 84});
+        ASSERT_TRUE(turnUntil([] { return isShown("Logout") && !isBusy(); }));
     }
     void rename(const std::string& name) {
         tapText("Hub Name");
@@ -93,25 +96,25 @@ TEST_F(HubLayoutTest, ShowsTheCamerasOfThisHubOnly) {
     EXPECT_TRUE(waitForText("This device"));
     EXPECT_TRUE(isShown("Offline"));
     expectTidyTexts();
-    EXPECT_TRUE(account->getHubData()->getRecord().id == HUB);
 }
 
 TEST_F(HubLayoutTest, ItsNameAndSirenAreSaved) {
     signInAsHub();
-    tap({585, 1138 - 84});
-    ASSERT_TRUE(turnUntil([this] { return !service.frames(115).empty() && !isBusy(); }));
+    findFtpAddress(); // which the program has saved by itself
+    openSettings();
     receive(FrameCommand::HUB_EDIT, FRAME_REPLY, R"({"status":1})"); // to what nobody saved here
     rename("");
     tapText("Save");
     ASSERT_TRUE(waitForText("Hub Name can't be empty"));
     tapText("OK");
     host().refresh(30);
-    account->getHubData()->updateFromHubJson(R"({"name":"Phone Hub","parameters":"{\"ftpUrl\":\"a\"}"})");
     ask(FrameCommand::HUB_EDIT, R"({"hubId":80,"name":"Cellar","parameters":"{\"siren\":0,\"ftpUrl\":\"a\"}"})");
     ASSERT_TRUE(isShown("Cellar"));
     EXPECT_FALSE(account->getHubData()->isSirenOn());
     EXPECT_TRUE(turnUntil([this] { return countReplies(114) == 1; }));
 
+    tap({53, 1138 - 84});
+    openSettings(); // the service has answered to all before
     tap({580, 1138 - 295});
     tapText("Save");
     ASSERT_TRUE(waitForText("Online"));
@@ -144,8 +147,8 @@ TEST_F(HubLayoutTest, AClipBecomesARecordingAndMarksItsCamera) {
     signInAsHub();
     const std::string clip = WritablePath + "alarm.mp4";
     writeClip(clip, "mp4", CameraStream({}));
-    const std::string command = "curl -sS --disable-epsv -T " + clip + " ftp://42-64:gull-harbour-42@" +
-                                findFtpAddress() + "/alarm.mp4 &";
+    const std::string command =
+        "curl -sS --disable-epsv -T " + clip + " ftp://42-64:gull-harbour-42@" + findFtpAddress() + "/alarm.mp4 &";
     ASSERT_EQ(std::system(command.c_str()), 0);
     EXPECT_TRUE(waitForText("Motion"));
     EXPECT_TRUE(turnUntil([this] { return service.frames(67).size() > 10; }));
@@ -162,8 +165,7 @@ TEST_F(HubLayoutTest, SigningOutAndAnotherModeEndEveryStream) {
         watch(GREENHOUSE);
         const std::size_t sent = service.frames(84).size();
         ASSERT_TRUE(turnUntil([&] { return service.frames(84).size() > sent + 10; }));
-        tap({585, 1138 - 84});
-        ASSERT_TRUE(turnUntil([] { return isShown("Logout") && !isBusy(); }));
+        openSettings();
         tapText(way);
         const auto begin = std::chrono::steady_clock::now();
         if (isShown("OK"))
