@@ -139,6 +139,7 @@ CameraData::Edit CameraData::beginEdit() const {
 }
 
 std::string CameraData::store(Edit edit) {
+    edit.parameters["peerId"] = AccountData::getInstance()->getPeerId(); // may be new since the sign-in
     const std::string parameters = jsonToString(edit.parameters);
     edit.camera["parameters"] = parameters;
     const std::lock_guard lock(m_lock);

@@ -274,7 +274,8 @@ bool LinuxUDP::sendTo(int command, int type, FrameEncryption encryption, const s
         sent =
             inet_pton(AF_INET, address.c_str(), &target.sin_addr) == 1 && sendFrame(sockets->receiver, frame, target);
     }
-    if (!sent)
+    // Once: some frames go out every second.
+    if (m_canSend.exchange(sent) && !sent)
         std::perror("send error");
     return sent;
 }

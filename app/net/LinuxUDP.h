@@ -62,6 +62,8 @@ private:
     std::shared_ptr<const Sockets> m_sockets; // guarded by m_mutex, as is the next; whoever uses it last closes it
     bool m_ipv6 = false;
 
+    std::atomic<bool> m_canSend = true; // as far as the last frame tells
+
     WakeEvent m_wake; // the sockets were closed, or the end
     std::atomic<bool> m_running = false;
     std::thread m_thread;

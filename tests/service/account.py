@@ -17,7 +17,7 @@ class Account:
     users: list[Record]  # with the real "password"
     timezone: str = "Europe/London"
     cameras: list[Record] = field(default_factory=list)
-    # The client itself, when it works as a camera. Nobody here can watch it.
+    # A client that works as a camera, or did; it is among the cameras too.
     own_camera: Record = field(default_factory=dict)
     hubs: list[Record] = field(default_factory=list)
     schedules: list[Record] = field(default_factory=list)

@@ -68,6 +68,10 @@ class Camera:
         if self._at_home:
             await self._at_home.behave(manner)
 
+    def make_way(self) -> None:
+        if isinstance(self._at_home, LocalStream):
+            self._at_home.make_way()
+
     def start_relay(self, address_id: int) -> None:
         self.end_relay(address_id)
 

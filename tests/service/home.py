@@ -16,6 +16,7 @@ CONNECTED_CAMERA = 2
 FIRMWARE_SECONDS = 3.0
 UPDATE_FIRMWARE = 2
 CHANGED_CAMERA = 39
+RELAY_CONTROL = 83
 OFFLINE_CODE, ABSENT_CODE = 37, 144
 START, KEEP, STOP = 1, 2, 3
 
@@ -41,20 +42,21 @@ def _tell_connected(service: "Service", session: Session, request: Record) -> Re
 
 
 def _is_connected(service: "Service", account: Account, camera: Record) -> bool:
+    if camera is account.own_camera:
+        return service.is_connected(camera["addr_id"])
     return camera["addr_id"] not in account.offline and service.camera(camera).manner != "absent"
 
 
 def _camera(service: "Service", session: Session, request: Record) -> Record:
-    account = session.account
-    if request["cameraId"] == account.own_camera.get("id"):
-        return {"info": account.own_camera}
-    return {"info": find(account.cameras, request["cameraId"], "camera")}
+    return {"info": find(session.account.cameras, request["cameraId"], "camera")}
 
 
 def _edit_camera(service: "Service", session: Session, request: Record) -> Record:
     own_camera = session.account.own_camera
     if request["cameraId"] == own_camera.get("id"):
         change(own_camera, {name: value for name, value in request.items() if name != "cameraId"})
+        service.deliver(session.account, CHANGED_CAMERA, own_camera)
+        service.push_later(session.account, "camera edit", own_camera)
         return {}
     camera = find(session.account.cameras, request["cameraId"], "camera")
     json.loads(request["parameters"])
@@ -106,14 +108,24 @@ def _relay(service: "Service", session: Session, request: Record) -> Record | No
     if command == START:
         if not (_is_connected(service, session.account, record) and is_on(record)):
             raise Refused("The camera is offline currently.", command=command, code=ABSENT_CODE)
+        if record is session.account.own_camera:
+            return _ask_own_camera(service, session, record, {"command": START, "cameraInfo": record})
         if camera.manner == "busy":
             return None
         camera.start_relay(session.address_id)
+    elif record is session.account.own_camera:
+        return _ask_own_camera(service, session, record, request)
     elif command == KEEP:
         camera.keep_relay(session.address_id)
     elif command == STOP:
         camera.end_relay(session.address_id)
     return {"command": command}
+
+
+def _ask_own_camera(service: "Service", session: Session, camera: Record, request: Record) -> None:
+    """The camera answers itself."""
+    body = json.dumps(request).encode()
+    service.forward(Frame(RELAY_CONTROL, body, source=session.address_id, destination=camera["addr_id"]))
 
 
 def ask_camera(service: "Service", account: Account, camera: Record, request: Frame) -> tuple[Record | None, float]:

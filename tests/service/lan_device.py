@@ -19,6 +19,8 @@ _FOUND = (2, 3)  # command and type
 class LanDevice(asyncio.DatagramProtocol):
     """Announces itself, with what `about` gives."""
 
+    is_here = True
+
     async def join(self, host: str) -> None:
         """On another address than the client's, which takes datagrams from its own for echoes."""
         port = socket.socket(socket.AF_INET, socket.SOCK_DGRAM)
@@ -38,5 +40,6 @@ class LanDevice(asyncio.DatagramProtocol):
         self._transport.sendto(HEADER.pack(START, Encryption.PLAIN, *command_and_type, len(text)) + text, CLIENT)
 
     def _announce(self) -> None:
-        self.send(_FOUND, self.about())
+        if self.is_here:
+            self.send(_FOUND, self.about())
         asyncio.get_running_loop().call_later(ANNOUNCEMENT_SECONDS, self._announce)

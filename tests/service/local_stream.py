@@ -4,6 +4,7 @@
 """
 
 import asyncio
+import contextlib
 import json
 import struct
 from typing import Any
@@ -15,6 +16,7 @@ from stream import HEADER_MESSAGE, PIECE_MESSAGE, Stream, Viewer
 PORT = 18080
 REQUEST = b"GET_VIDEO"
 SECONDS_TO_BREAK = 1.0
+SECONDS_AWAY = 10.0
 
 _MESSAGE = struct.Struct(">BI")
 
@@ -34,11 +36,30 @@ class LocalStream(LanDevice):
 
     async def behave(self, manner: str) -> None:
         self._manner = manner
-        if manner == "refusing" and self._listener:
+        if manner == "refusing":
+            self._close()
+        elif not self._listener:
+            self._listener = await asyncio.start_server(self._serve, self._host, PORT)
+
+    def make_way(self) -> None:
+        """Leaves the port to a client that becomes a camera and wants it on all addresses of this machine; takes it again
+        when it's free."""
+        if self._listener:
+            self._close()
+            self.is_here = False
+            self._return = asyncio.create_task(self._come_back())
+
+    async def _come_back(self) -> None:
+        while self._manner != "refusing" and not self._listener:
+            await asyncio.sleep(SECONDS_AWAY)
+            with contextlib.suppress(OSError):
+                await self.behave(self._manner)
+                self.is_here = True
+
+    def _close(self) -> None:
+        if self._listener:
             self._listener.close()
             self._listener = None
-        elif manner != "refusing" and not self._listener:
-            self._listener = await asyncio.start_server(self._serve, self._host, PORT)
 
     def end_connections(self) -> None:
         for connection in self._connections:

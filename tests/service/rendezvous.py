@@ -12,6 +12,9 @@ from typing import Any
 Address = tuple[str, int]
 
 FIRST_PEER_ID = 700
+# Of a viewer; a camera has the next one.
+CLIENT_PORT = 41527
+INVITATIONS = 10
 
 
 class Message(IntEnum):
@@ -22,6 +25,7 @@ class Message(IntEnum):
     PUNCH_SENT = 6
     PEER_READY = 7
     PEER_FAILED = 16
+    REGISTER_AGAIN = 17
     SIGN_OFF = 255
 
 
@@ -71,6 +75,16 @@ class Rendezvous:
             )
             self._first_port = self._first_port or transport
         return first
+
+    def invite(self, host: str, address_id: int, is_camera: bool) -> None:
+        """Has a client register that doesn't do so by itself: one that was signed off, or has another role now."""
+        self._invite_again(host, (address_id, int(is_camera)), INVITATIONS)
+
+    def _invite_again(self, host: str, key: tuple[int, int], count: int) -> None:
+        if key in self._peers or count == 0:
+            return
+        self._first_port.sendto(_HEADER.pack(Message.REGISTER_AGAIN, 0, 0), (host, CLIENT_PORT + key[1]))
+        asyncio.get_running_loop().call_later(1, self._invite_again, host, key, count - 1)
 
     def receive(self, port_index: int, data: bytes, source: Address) -> None:
         if len(data) < _HEADER.size:

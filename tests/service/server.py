@@ -17,7 +17,7 @@ from onvif_camera import OnvifCamera
 from own_camera import OwnCamera
 from rendezvous import Rendezvous
 from script import Script, Step, check, contents, damaged
-from service import PLAIN_REPLIES, REPLY_COMMANDS, Service
+from service import CAMERA, PLAIN_REPLIES, REPLY_COMMANDS, Service
 from session import Refused, Session
 from storage import Storage
 from stores import Stores
@@ -78,6 +78,22 @@ class Server:
             if connection.session.is_media and connection.session.address_id == frame.destination:
                 asyncio.ensure_future(connection.write(pack(frame, connection.session.frame_key)))
 
+    def forward(self, frame: Frame) -> bool:
+        """From one device to another."""
+        if connection := self._find(frame.destination):
+            asyncio.ensure_future(connection.write(pack(frame, connection.session.frame_key)))
+        return connection is not None
+
+    def is_connected(self, address_id: int) -> bool:
+        return self._find(address_id) is not None
+
+    def _find(self, address_id: int) -> "Connection | None":
+        for connection in self.connections:
+            session = connection.session
+            if session.user and not session.is_media and session.address_id == address_id:
+                return connection
+        return None
+
     async def _accept(self, reader: asyncio.StreamReader, writer: asyncio.StreamWriter) -> None:
         connection = Connection(self, reader, writer)
         self.connections.add(connection)
@@ -98,7 +114,7 @@ class Connection:
         self._writer = writer
         self._splitter = Splitter()
         self._write_turn = asyncio.Lock()
-        self.session = Session(server.key)
+        self.session = Session(server.key, host=writer.get_extra_info("peername")[0])
 
     async def serve(self) -> None:
         self._log("connected")
@@ -149,6 +165,8 @@ class Connection:
         self.session.address_id = self.session.address_id or frame.source
         if frame.command == MEDIA:
             self._relay(frame)
+            return
+        if frame.destination != THE_SERVER and self.session.user and self._server.forward(frame):
             return
         step = self._server.script.take_answer(self._server.name, frame.command)
         try:
@@ -225,7 +243,11 @@ class StandIn:
         self._web = Web(log)
         self._storage = Storage(log, self._service.history.find)
         self._servers = {name: Server(name, self._service, self._script) for name in ("gateway", "application")}
-        self._service.relay = self._servers["application"].relay
+        application = self._servers["application"]
+        self._service.relay, self._service.forward = application.relay, application.forward
+        self._service.is_connected = application.is_connected
+        self._service.follow_mode = self._follow_mode
+        self._rendezvous = Rendezvous(log)
 
     async def run(
         self,
@@ -243,7 +265,7 @@ class StandIn:
         self._service.application_server = (host, application_port)
         self._service.web_domain = f"{host}:{await self._web.listen(host)}"
         self._service.history.storage_address = await self._storage.listen(host)
-        await Rendezvous(log).listen(host, rendezvous_port)
+        await self._rendezvous.listen(host, rendezvous_port)
         if tv_box:
             await TvBox(log).join(tv_box)
         ports = {"gatewayPort": gateway_port, "applicationPort": application_port, **await self._stores.listen(host)}
@@ -330,6 +352,11 @@ class StandIn:
     async def _unpack_camera(self, address: str) -> None:
         account = self._service.accounts[0]
         await OwnCamera(log, lambda members: add_camera(self._service, account, members)).join(address)
+
+    def _follow_mode(self, session: Session, mode: int) -> None:
+        self._rendezvous.invite(session.host, session.address_id, is_camera=mode == CAMERA)
+        if mode == CAMERA:
+            self._service.make_way()
 
     def _camera(self, id: int) -> Camera:
         return self._service.camera(home.find(self._service.accounts[0].cameras, id, "camera"))

@@ -57,6 +57,12 @@ class Service:
         self.deliver: Callable[[Account, int, Record], None] = lambda account, command, body: None
         # Sends media to the device that the frame names.
         self.relay: Callable[[Frame], None] = lambda frame: None
+        # Sends anything else; false when that device isn't connected.
+        self.forward: Callable[[Frame], bool] = lambda frame: False
+        # By address id.
+        self.is_connected: Callable[[int], bool] = lambda address_id: False
+        # What a client works as from now on matters to others on its machine.
+        self.follow_mode: Callable[[Session, int], None] = lambda session, mode: None
         # Whether a device that has not registered a key finds one made for it.
         self.makes_device_keys = True
         # When cameras were added, by id.
@@ -110,6 +116,11 @@ class Service:
 
     def camera(self, record: Record) -> Camera:
         return self._cameras.setdefault(record["id"], Camera(record, lambda frame: self.relay(frame), self.history.find))
+
+    def make_way(self) -> None:
+        """A client becomes a camera, maybe on this machine."""
+        for camera in self._cameras.values():
+            camera.make_way()
 
     def zwave_hub(self, account: Account, address_id: int) -> ZWaveHub | None:
         for controller in account.zwave_controllers:
@@ -234,7 +245,7 @@ class Service:
             "panel": {"status": json.dumps(account.security)},
             "pushInfo": {"push_token": device.push_token} if device.push_token else None,
             "authInfo": {"auth_key": device.key} if device.key else None,
-            "modeInfo": _mode_info(session, request["mode"]),
+            "modeInfo": self._mode_info(session, request["mode"]),
         }
 
     def _sign_out(self, session: Session, request: Record) -> None:
@@ -245,7 +256,29 @@ class Service:
         self.device(session.address_id).push_token = request["pushToken"]
 
     def _set_mode(self, session: Session, request: Record) -> Record:
-        return {"mode": request["mode"], "modeInfo": _mode_info(session, request["mode"])}
+        return {"mode": request["mode"], "modeInfo": self._mode_info(session, request["mode"])}
+
+    def _mode_info(self, session: Session, mode: int) -> Record:
+        self.follow_mode(session, mode)
+        own_device = {"id": 80, "account_id": 42, "addr_id": session.address_id, "parameters": "{}"}
+        if mode == CAMERA:
+            return {"cameraInfo": self._own_camera(session, own_device), "hubInfo": _own_hub(session, own_device)}
+        if mode == HUB:
+            own_hub = _own_hub(session, own_device)
+            _take_over_cameras(session.account, own_hub)
+            return {"hubInfo": own_hub}
+        return {"cameraList": session.account.cameras, "hubList": session.account.hubs}
+
+    def _own_camera(self, session: Session, own_device: Record) -> Record:
+        account = session.account
+        account.own_camera = account.own_camera or {
+            **own_device, "name": "Old Phone", "type": 1, "hub_id": 0, "username": "", "password": "",
+        }  # fmt: skip
+        if account.own_camera not in account.cameras:
+            account.cameras.append(account.own_camera)
+        account.own_camera.update(addr_id=session.address_id, ip_address=session.host)
+        self.push_later(account, "camera add", account.own_camera)
+        return account.own_camera
 
     # ---- The second connection
 
@@ -300,19 +333,6 @@ def _take_over_cameras(account: Account, hub: Record) -> None:
             place = {"cameraHubId": hub["id"], "cameraHubSRC": hub["addr_id"]}
             parameters = json.dumps({**json.loads(camera["parameters"]), **place})
             camera.update(hub_id=hub["id"], addr_id=hub["addr_id"], parameters=parameters)
-
-
-def _mode_info(session: Session, mode: int) -> Record:
-    own_device = {"id": 80, "account_id": 42, "addr_id": session.address_id, "parameters": "{}"}
-    if mode == CAMERA:
-        new_camera = {**own_device, "name": "Old Phone", "type": 1, "username": "", "password": ""}
-        session.account.own_camera = {**new_camera, **session.account.own_camera, "addr_id": session.address_id}
-        return {"cameraInfo": session.account.own_camera, "hubInfo": _own_hub(session, own_device)}
-    if mode == HUB:
-        own_hub = _own_hub(session, own_device)
-        _take_over_cameras(session.account, own_hub)
-        return {"hubInfo": own_hub}
-    return {"cameraList": session.account.cameras, "hubList": session.account.hubs}
 
 
 _ANSWERS = {

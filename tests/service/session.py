@@ -46,6 +46,8 @@ class Session:
     server_key: ServerKey
     frame_key: bytes = COMMON_FRAME_KEY
     address_id: int = 0
+    # Where it comes from.
+    host: str = ""
     account: Account | None = None
     user: Record | None = None
     token: str = ""

@@ -46,7 +46,8 @@ std::string CMUUIDManager::getVendorIdentifier() {
     }
     // The machine's own identifier is confidential: it only serves as the key.
     const TextPtr key(machine);
-    const std::string user = "brindlemar " + std::to_string(::getuid());
+    // Whoever starts the program with a home of its own has a further device.
+    const std::string user = "brindlemar " + std::to_string(::getuid()) + ' ' + g_get_home_dir();
     const TextPtr digest(g_compute_hmac_for_string(G_CHECKSUM_SHA256, reinterpret_cast<const guchar*>(key.get()),
                                                    length, user.data(), static_cast<gssize>(user.size())));
     return makeUuidV4(hexToBytes(digest.get()));

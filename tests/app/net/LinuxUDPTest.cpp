@@ -113,6 +113,17 @@ TEST_F(LinuxUDPTest, SendsToOneDeviceOrToAll) {
     EXPECT_FALSE(m_endpoint.sendTo(3, 1, FRAME_PLAIN, "{}", "no address"));
 }
 
+TEST_F(LinuxUDPTest, TellsOnceThatItCantSend) {
+    waitUntilOpen();
+    for (int failure = 0; failure < 2; ++failure) {
+        testing::internal::CaptureStderr();
+        for (int i = 0; i < 3; ++i)
+            EXPECT_FALSE(m_endpoint.sendTo(3, 1, FRAME_PLAIN, "{}", "no address"));
+        EXPECT_THAT(testing::internal::GetCapturedStderr(), testing::MatchesRegex("send error: [^\n]*\n"));
+        EXPECT_TRUE(m_endpoint.sendTo(3, 1, FRAME_PLAIN, "{}", "10.9.0.2"));
+    }
+}
+
 TEST_F(LinuxUDPTest, FollowsTheNetworkToIPv6AndBack) {
     waitUntilOpen();
     m_endpoint.useIPv6(true);
