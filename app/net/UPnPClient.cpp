@@ -24,6 +24,9 @@ namespace {
 
 constexpr milliseconds LONGEST_WAIT = seconds(5);
 
+/// Of all mappings together. A gateway that never comes to an end mustn't fill the memory.
+constexpr std::size_t MOST_TEXT = 1'000'000;
+
 constexpr char GROUP_HOST[] = "239.255.255.250";
 constexpr std::uint16_t GROUP_PORT = 1900;
 constexpr int GROUP_HOPS = 4;
@@ -188,13 +191,17 @@ bool UPnPClient::forward(const UPnPPortMapping& mapping) {
 
 std::list<UPnPPortMapping> UPnPClient::getPortMappingList() {
     std::list<UPnPPortMapping> mappings;
-    for (unsigned index = 0;; ++index) {
+    std::size_t size = 0;
+    for (unsigned index = 0; size < MOST_TEXT; ++index) {
         bool found = false;
         UPnPPortMapping mapping = getGenericPortMappingEntry(index, &found);
         if (!found)
-            return mappings;
+            break;
+        size += sizeof mapping + mapping.internalClient.size() + mapping.internalPort.size() +
+                mapping.externalPort.size() + mapping.protocol.size() + mapping.description.size();
         mappings.push_back(std::move(mapping));
     }
+    return mappings;
 }
 
 std::string UPnPClient::sendAction(const std::string& action, const std::string& arguments) const {

@@ -40,6 +40,8 @@ class LanDevice(asyncio.DatagramProtocol):
         self._transport.sendto(HEADER.pack(START, Encryption.PLAIN, *command_and_type, len(text)) + text, CLIENT)
 
     def _announce(self) -> None:
+        if self._transport.is_closing():
+            return
         if self.is_here:
             self.send(_FOUND, self.about())
         asyncio.get_running_loop().call_later(ANNOUNCEMENT_SECONDS, self._announce)

@@ -39,6 +39,9 @@
                                        18080, announcing itself, an IP camera by RTSP on its record's port
 {"do": "new camera", "address": "127.0.0.3"}
                                        one of the service's own waits there for an account
+      "hasReadCode": true              and came into the network only now, by the code that it was shown
+      "isAccessPoint": true            once it was told of the network: until then it is at 192.168.20.2, an address
+                                       that this machine needs to have
 {"do": "onvif camera", "address": "127.0.0.4"}
                                        one of another make answers there who looks for cameras (onvif_camera.py)
 {"do": "z-wave hub", "address": 13, "manner": ..}

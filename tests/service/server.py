@@ -14,7 +14,7 @@ from ciphers import ServerKey
 from frames import KEEP_ALIVE, THE_SERVER, Damaged, Encryption, Frame, Splitter, pack, unpack
 from new_cameras import add_camera
 from onvif_camera import OnvifCamera
-from own_camera import OwnCamera
+from own_camera import AccessPoint, OwnCamera
 from rendezvous import Rendezvous
 from script import Script, Step, check, contents, damaged
 from service import CAMERA, PLAIN_REPLIES, REPLY_COMMANDS, Service
@@ -305,7 +305,10 @@ class StandIn:
                 if "manner" in step:
                     await camera.behave(step["manner"])
             case "new camera":
-                await self._unpack_camera(step["address"])
+                if step.get("isAccessPoint"):
+                    self._joining_camera = asyncio.create_task(self._let_camera_join(step["address"]))
+                else:
+                    await self._unpack_camera(step["address"], step.get("hasReadCode", False))
             case "onvif camera":
                 await OnvifCamera(log).listen(step["address"])
             case "z-wave hub":
@@ -349,9 +352,14 @@ class StandIn:
                 raise ValueError(f"can't {unknown!r}")
         return 0
 
-    async def _unpack_camera(self, address: str) -> None:
+    async def _unpack_camera(self, address: str, is_newcomer: bool = False) -> None:
         account = self._service.accounts[0]
-        await OwnCamera(log, lambda members: add_camera(self._service, account, members)).join(address)
+        camera = OwnCamera(log, lambda members: add_camera(self._service, account, members), is_newcomer)
+        await camera.join(address)
+
+    async def _let_camera_join(self, address: str) -> None:
+        await AccessPoint(log).wait_for_wifi()
+        await self._unpack_camera(address, is_newcomer=True)
 
     def _follow_mode(self, session: Session, mode: int) -> None:
         self._rendezvous.invite(session.host, session.address_id, is_camera=mode == CAMERA)

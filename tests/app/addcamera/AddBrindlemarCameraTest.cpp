@@ -1,5 +1,6 @@
 #include "app/addcamera/AddBrindlemarCamera.h"
 
+#include "app/foundation/LangText.h"
 #include "app/foundation/StringHelpers.h"
 #include "app/net/LinuxNetMgr.h"
 #include "app/ui/BaseLayout.h"
@@ -9,6 +10,8 @@
 #include "engine/core/Scheduler.h"
 #include "tests/support/HomeTest.h"
 #include "tests/support/NetworkNamespace.h"
+
+#include <cstdlib>
 
 using namespace engine;
 
@@ -77,6 +80,31 @@ TEST_F(AddBrindlemarCameraTest, AConnectedCameraJoinsTheHome) {
     EXPECT_EQ(settings["sensor_type"], 0);
     // The level follows once the account lists the camera.
     EXPECT_TRUE(turnUntil([this] { return !service.frames(34).empty(); }));
+}
+
+TEST_F(AddBrindlemarCameraTest, ACameraLearnsTheNetworkAtItsAccessPoint) {
+    ASSERT_EQ(std::system("PATH=$PATH:/sbin:/usr/sbin ip addr add 192.168.20.2/32 dev lo"), 0);
+    signIn();
+    service.follow(R"({"do":"new camera","address":"127.0.0.3","isAccessPoint":true})");
+    openAddCamera();
+    host().refresh(2);
+    tapText("Add E2EE Lumvex");
+    tapText("Config Camera Wifi By AP Mode");
+    enter("Wifi AP", "my-home");
+    enter("Password", "sour-dough");
+    tapText("Next");
+    tapText("Next");
+    ASSERT_TRUE(waitForText(getLangText(TextId::LEAVE_ACCESS_POINT_HINT)));
+    const auto isCamera = [](const Json::Value& entry) { return entry["event"] == "own camera"; };
+    const Json::Value wifi = service.entries(isCamera).front()["wifi"];
+    EXPECT_EQ(wifi["wifissid"], "my-home");
+    EXPECT_EQ(wifi["wifipassword"], "sour-dough");
+    tapText("Next");
+    ASSERT_TRUE(waitForText("X1-2306-00502"));
+    tapText("X1-2306-00502");
+    tapText("Next");
+    ASSERT_TRUE(turnUntil([] { return GlobalMethod::getMainTitle() == "Home"; }));
+    EXPECT_TRUE(waitForText("X1-2306"));
 }
 
 TEST_F(AddBrindlemarCameraTest, OnlyACameraTakesTheCodeAway) {

@@ -69,6 +69,19 @@ TEST_F(UPnPClientTest, OddAnswersAreNoGateway) {
     }
 }
 
+TEST_F(UPnPClientTest, AnEndlessListFillsNoMemory) {
+    const HttpServer endless([](const std::string& request, const HttpServer::Write&) {
+        const std::string body =
+            request.starts_with("GET ")
+                ? "urn:schemas-upnp-org:service:WANIPConnection:1<controlURL>/x</controlURL>"
+                : "<NewPortMappingDescription>" + std::string(100'000, 'x') + "</NewPortMappingDescription>";
+        return "HTTP/1.1 200 OK\r\nContent-Length: " + std::to_string(body.size()) + "\r\n\r\n" + body;
+    });
+    m_gateway.behave({.location = endless.url("/root.xml")});
+    ASSERT_EQ(m_client.discover(), 0);
+    EXPECT_LE(m_client.getPortMappingList().size(), 10U);
+}
+
 TEST_F(UPnPClientTest, GivesUpInTime) {
     m_gateway.behave({.answersSearches = false});
     const auto start = std::chrono::steady_clock::now();
