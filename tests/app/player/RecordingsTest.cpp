@@ -18,6 +18,7 @@ class RecordingsTest : public HomeTest {
 protected:
     RecordingsTest() {
         host().clock().set(std::chrono::time_point_cast<std::chrono::microseconds>(std::chrono::system_clock::now()));
+        service.follow(R"({"do":"mark recordings"})");
     }
 
     static std::int64_t now() { return nowMillis() / 1000; }
