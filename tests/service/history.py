@@ -22,7 +22,7 @@ DEVICES = "devices.localhost"
 class History:
     def __init__(self, accounts: list[Account]) -> None:
         self._accounts = accounts
-        self._past = Past()
+        self.past = Past()
         self._recordings: dict[int, Recordings] = {}
         # Of the storage; known once it listens.
         self.storage_address = ""
@@ -30,7 +30,7 @@ class History:
     def of(self, account: Account, camera: Record) -> Recordings:
         if camera["id"] not in self._recordings:
             self._recordings[camera["id"]] = Recordings(
-                self._past,
+                self.past,
                 camera,
                 server_key=bytes.fromhex(account.info["server_key"]),
                 is_always=json.loads(camera["parameters"]).get("recording_type") == CONTINUOUS,

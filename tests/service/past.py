@@ -1,8 +1,8 @@
 """Shows what cameras saw and heard in the seconds that it is asked for: python3 past.py
 
-Each line on the standard input is a JSON array: a camera's name and number, a second since 1970, and how many pictures
-of it are wanted. The answer is their units with the sound between them, and one of kind 0. The first picture is a key
-frame; times count from the second's beginning.
+Each line on the standard input is a JSON array: a camera's name and number, a second since 1970, how many pictures
+of it are wanted, and whether they are marked with their moment. The answer is their units with the sound between them,
+and one of kind 0. The first picture is a key frame; times count from the second's beginning.
 """
 
 import functools
@@ -54,11 +54,11 @@ class Eye:
 def main() -> None:
     eye = Eye()
     for line in sys.stdin:
-        name, number, second, pictures = json.loads(line)
+        name, number, second, pictures, is_marked = json.loads(line)
         begin = second % FILM_SECONDS * 1000
         end = begin + pictures * 1000 // FRAMES_PER_SECOND
         heard = [Unit(AUDIO, unit.time - begin, unit.data) for unit in sound(number) if begin <= unit.time < end]
-        seen = eye.see(scene(name, number), second, pictures)
+        seen = eye.see(scene(name, number, is_marked=is_marked), second, pictures)
         for unit in (*sorted(seen + heard, key=lambda unit: unit.time), END):
             sys.stdout.buffer.write(unit.pack())
         sys.stdout.buffer.flush()

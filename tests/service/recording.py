@@ -31,6 +31,7 @@ class Past:
     def __init__(self) -> None:
         self._turn = asyncio.Lock()
         self._program: subprocess.Popen | None = None
+        self.marks_pictures = False
 
     async def show(self, name: str, number: int, second: int, pictures: int) -> list[Unit]:
         """Empty without GStreamer."""
@@ -38,7 +39,7 @@ class Past:
             if not self._program:
                 await self._start()
             try:
-                self._program.stdin.write(json.dumps([name, number, second, pictures]).encode() + b"\n")
+                self._program.stdin.write(json.dumps([name, number, second, pictures, self.marks_pictures]).encode() + b"\n")
                 self._program.stdin.flush()
                 units = []
                 while True:

@@ -11,15 +11,17 @@ from units import FILM_SECONDS, HEIGHT, WIDTH
 
 _FULL_TURN = 2 * math.pi
 _DIAL = (WIDTH - 110, 110, 70)  # centre and radius
-# The moment of a recorded picture, for programs: a stripe along the lower edge with a cell for each bit of the seconds
+# The moment of a marked picture, for programs: a stripe along the lower edge with a cell for each bit of the seconds
 # since 1970, the highest first; white is 1.
 _CELLS, _CELL_HEIGHT = 32, 16
 
 
 class Scene:
-    def __init__(self, name: str, number: int, is_recorded: bool = False) -> None:
-        """Neighbouring numbers give colours that lie far apart. Recorded pictures tell when they were taken."""
+    def __init__(self, name: str, number: int, is_recorded: bool = False, is_marked: bool = False) -> None:
+        """Neighbouring numbers give colours that lie far apart. Recorded pictures tell people when they were taken,
+        marked ones programs."""
         self._is_recorded = is_recorded
+        self._is_marked = is_marked
         self._hue = number * 0.382 % 1
         self._backdrop = self._paint_backdrop(name)
         self._surface = cairo.ImageSurface(cairo.FORMAT_RGB24, WIDTH, HEIGHT)
@@ -36,6 +38,8 @@ class Scene:
         self._draw_dial(context, turn)
         if self._is_recorded:
             self._draw_moment(context, int(moment))
+        if self._is_marked:
+            self._draw_mark(context, int(moment))
         self._surface.flush()
         return bytes(self._surface.get_data())
 
@@ -91,10 +95,14 @@ class Scene:
     @staticmethod
     def _draw_moment(context: cairo.Context, second: int) -> None:
         context.select_font_face("sans-serif", cairo.FONT_SLANT_NORMAL, cairo.FONT_WEIGHT_BOLD)
-        context.set_font_size(60)
+        context.set_font_size(44)
         context.set_source_rgb(1, 1, 1)
-        context.move_to(48, 90)
-        context.show_text(time.strftime("%a %d %b  %H:%M:%S", time.localtime(second)))
+        text = time.strftime("%a %d %b  %H:%M:%S", time.localtime(second))
+        context.move_to(WIDTH - 48 - context.text_extents(text).width, HEIGHT - 48)
+        context.show_text(text)
+
+    @staticmethod
+    def _draw_mark(context: cairo.Context, second: int) -> None:
         width = WIDTH / _CELLS
         for cell in range(_CELLS):
             context.set_source_rgb(*[second >> (_CELLS - 1 - cell) & 1] * 3)

@@ -57,6 +57,7 @@
                                        "silent"  takes the request, and that is all
       "name": "57_"                    only those with this in their file's name
       "times": 2                       only for the next two requests
+{"do": "mark recordings"}              their pictures tell programs their moment from now on (scene.py)
 {"do": "stores", ...}                  the stores for recordings from now on, as usual without any of these:
       "silent": true                   they take requests and never answer
       "refuse": [401, 503]             the next requests, each with its status

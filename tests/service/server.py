@@ -318,6 +318,8 @@ class StandIn:
                 offline.append(step["address"]) if step["is"] else offline.remove(step["address"])
             case "storage":
                 self._storage.behave(step["manner"], step.get("name", ""), step.get("times", 1 << 30))
+            case "mark recordings":
+                self._service.history.past.marks_pictures = True
             case "stores":
                 self._stores.behave(step)
             case "tv box":

@@ -8,6 +8,7 @@
 #include "app/ui/widgets/SelectTimeView.h"
 
 #include <algorithm>
+#include <array>
 #include <memory>
 
 using namespace engine;
@@ -32,14 +33,6 @@ void sendRequest(FrameCommand command, const Json::Value& body) {
 bool isAwaited(const RecordingSegment& segment) {
     using Answer = RecordingSegment::Answer;
     return segment.list.state == Answer::WANTED || segment.list.state == Answer::ASKED;
-}
-
-/// All but those that are expiring.
-RecordingPlayback::FileList createPlayList(const RecordingSegment& segment) {
-    const auto files = std::make_shared<RecordingList>();
-    std::ranges::copy_if(segment.recordings, std::back_inserter(*files),
-                         [](const RecordingFileData& recording) { return !isExpiring(recording, nowMillis()); });
-    return files;
 }
 
 } // namespace
@@ -93,7 +86,7 @@ void RecordingNavigation::play(std::int64_t moment) {
 
     m_isNothingShown = false;
     const RecordingSegment* segment = m_window.findSegment(moment);
-    const bool isUnknown = segment && isAwaited(*segment);
+    const bool isUnknown = !isKnown(moment);
     m_wanted = isUnknown ? std::optional(moment) : std::nullopt;
     m_page.setBusy(isUnknown);
     if (isUnknown || (segment && startPlayback(*segment, moment)))
@@ -102,12 +95,36 @@ void RecordingNavigation::play(std::int64_t moment) {
         showStatus(moment);
 }
 
+bool RecordingNavigation::isKnown(std::int64_t moment) const {
+    constexpr std::int64_t LONGEST_RECORDING = 60 * SECOND; // it may have begun in the segment before
+    return std::ranges::none_of(std::array{moment, moment - LONGEST_RECORDING}, [this](std::int64_t time) {
+        const RecordingSegment* segment = m_window.findSegment(time);
+        return segment && isAwaited(*segment);
+    });
+}
+
+RecordingPlayback::FileList RecordingNavigation::createPlayList(const RecordingSegment& segment,
+                                                                std::int64_t moment) const {
+    const auto files = std::make_shared<RecordingList>();
+    const auto add = [&files, now = nowMillis()](const RecordingFileData& recording) {
+        if (!isExpiring(recording, now))
+            files->push_back(recording);
+    };
+    const RecordingFileData* recording = m_window.findRecordingAt(moment / SECOND);
+    if (recording && recording->start < segment.start && recording->end > moment)
+        add(*recording);
+    std::ranges::for_each(segment.recordings, add);
+    return files;
+}
+
 bool RecordingNavigation::startPlayback(const RecordingSegment& segment, std::int64_t moment) {
     const RecordingFileData* recording = m_window.findRecordingAt(moment / SECOND);
     // The buttons lead to the beginning of a segment, wherever its first recording is.
     if (recording && recording->isExpired && moment != segment.start)
         return false;
-    const RecordingPlayback::FileList files = createPlayList(segment);
+    const RecordingPlayback::FileList files = createPlayList(segment, moment);
+    if (!files->empty())
+        m_lastPlayed = files->back();
     return m_speed > 0 ? m_playback.playFast(files, moment, m_speed) : m_playback.play(files, moment);
 }
 
@@ -131,7 +148,26 @@ void RecordingNavigation::onLive() {
 }
 
 void RecordingNavigation::onRecordingsEnded() {
-    const RecordingSegment* segment = m_window.findSegment(m_moment);
+    // The last one may reach into the next segment, and more may have been recorded meanwhile.
+    const std::int64_t end = m_lastPlayed.end;
+    const RecordingSegment* segment = m_window.findSegment(end);
+    if (segment && isAwaited(*segment)) {
+        play(end);
+        return;
+    }
+    if (segment) {
+        const auto next =
+            std::ranges::upper_bound(segment->recordings, m_lastPlayed.start, {}, &RecordingFileData::start);
+        if (next != segment->recordings.end()) {
+            play(next->start);
+            return;
+        }
+    }
+    playSegmentAfter(end);
+}
+
+void RecordingNavigation::playSegmentAfter(std::int64_t moment) {
+    const RecordingSegment* segment = m_window.findSegment(moment);
     const std::int64_t next = segment ? segment->end + SECOND : nowMillis();
     if (next < std::min<std::int64_t>(nowMillis(), m_window.getNewestSegment().end))
         play(next);
@@ -228,7 +264,7 @@ void RecordingNavigation::showPreview(std::int64_t moment) {
     if (segment && isAwaited(*segment))
         return;
     const RecordingFileData* recording = m_window.findRecordingAt(moment / SECOND);
-    if (recording && !recording->isExpired && m_playback.showPreview(createPlayList(*segment), moment))
+    if (recording && !recording->isExpired && m_playback.showPreview(createPlayList(*segment, moment), moment))
         m_page.setStatusText(std::nullopt);
     else
         showStatus(moment);
@@ -325,7 +361,7 @@ void RecordingNavigation::goToPrevious() {
 
 void RecordingNavigation::goToNext() {
     if (!m_isLive && m_page.useControls())
-        onRecordingsEnded();
+        playSegmentAfter(m_moment);
 }
 
 void RecordingNavigation::chooseSpeed() {

@@ -47,7 +47,7 @@ public:
     void play(std::int64_t moment);
     /// The page plays live again.
     void onLive();
-    /// The last recording of the two hours has been shown.
+    /// All that was known when they began to play has been shown.
     void onRecordingsEnded();
     bool isLive() const { return m_isLive; }
 
@@ -81,6 +81,12 @@ private:
 
     void leaveLive();
     void setSpeed(int speed);
+    /// Whether the service has told what was recorded then.
+    bool isKnown(std::int64_t moment) const;
+    /// The segment's recordings without those that are expiring, after the one that has begun before it if that is the
+    /// moment's.
+    RecordingPlayback::FileList createPlayList(const RecordingSegment& segment, std::int64_t moment) const;
+    void playSegmentAfter(std::int64_t moment);
     bool startPlayback(const RecordingSegment& segment, std::int64_t moment);
     void startDrag(Drag drag);
     void showPreview(std::int64_t moment);
@@ -99,6 +105,7 @@ private:
     int m_speed = 0; // seconds from picture to picture; 0 for the recording's own
     std::int64_t m_moment = 0;
     std::optional<std::int64_t> m_wanted; // until it's known what was recorded then
+    RecordingFileData m_lastPlayed;       // at the end of the play list
     bool m_isNothingShown = false;        // but a text that says why
     Drag m_drag = Drag::NONE;
     float m_previewPause = 0; // seconds until the next picture of a drag

@@ -6,6 +6,8 @@
 #include "engine/renderer/Texture2D.h"
 #include "engine/ui/Text.h"
 
+#include <algorithm>
+
 using namespace engine;
 
 namespace {
@@ -15,7 +17,9 @@ constexpr char WIDEST_TIME[] = "12:00 PM";
 constexpr float LINE_GAP = 10;       // between time and marks
 constexpr float PICTURE_RIGHT = 150; // from its middle to the row's end
 constexpr float PICTURE_HEIGHT = 100;
+constexpr float MARK_DISTANCE = ScrollCell::HEIGHT / ScrollCell::MINUTES;
 constexpr float MARK_HEIGHT = 8;
+constexpr Color3B PAGE_COLOR{18, 25, 32}; // behind the marks
 
 struct Look {
     float width;
@@ -58,12 +62,20 @@ bool ScrollCell::init(float width) {
     addChild(m_label);
 
     const float marksLeft = PAGE_MARGIN + m_label->getContentSize().width + LINE_GAP;
-    addBar({marksLeft, HEIGHT / 2})->setTextureRect({0, 0, 1, HEIGHT});
+    const auto addMarkBar = [&](float index) { return addBar({marksLeft, HEIGHT - MARK_DISTANCE * index}); };
+    for (int i = 0; i < MINUTES; ++i)
+        m_marks[i] = addMarkBar(static_cast<float>(i));
+    for (int i = 0; i <= MINUTES; ++i) {
+        m_gaps[i] = addMarkBar(static_cast<float>(i) - 0.5F);
+        m_gaps[i]->setColor(PAGE_COLOR);
+    }
     for (int i = 0; i < MINUTES; ++i) {
-        m_marks[i] = addBar({marksLeft, HEIGHT - HEIGHT / MINUTES * static_cast<float>(i)});
         m_minutes[i] = Minute::EXPIRED; // any other, so that the next takes effect
         setMinute(i, Minute::EMPTY);
     }
+    Sprite* spine = addBar({marksLeft, HEIGHT / 2});
+    spine->setTextureRect({0, 0, 1, HEIGHT});
+    spine->setColor(Color3B::GRAY);
 
     m_picture = Sprite::create("video-motion-bg-iocn.png");
     m_placeholder = m_picture->getTexture();
@@ -96,6 +108,14 @@ void ScrollCell::setMinute(int index, Minute minute) {
     const Look look = lookOf(minute);
     m_marks[index]->setTextureRect({0, 0, index == MINUTES / 2 ? look.middleWidth : look.width, MARK_HEIGHT});
     m_marks[index]->setColor(look.color);
+    fitGap(index);
+    fitGap(index + 1);
+}
+
+void ScrollCell::fitGap(int index) {
+    const float above = index > 0 ? m_marks[index - 1]->getContentSize().width : 0;
+    const float below = index < MINUTES ? m_marks[index]->getContentSize().width : 0;
+    m_gaps[index]->setTextureRect({0, 0, std::max(above, below), MARK_DISTANCE - MARK_HEIGHT});
 }
 
 // ---- The event

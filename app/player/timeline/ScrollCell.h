@@ -55,6 +55,7 @@ private:
     bool init(float width);
     using Node::init;
     engine::Sprite* addBar(const engine::Vec2& position);
+    void fitGap(int index);
 
     std::int64_t m_time = 0;
     std::optional<RecordingFileData> m_event;
@@ -65,6 +66,9 @@ private:
 
     // Children
     std::array<engine::Sprite*, MINUTES> m_marks{};
+    /// Before each mark, and behind the last. Mere room between them would be less than a pixel in a small window, and
+    /// come and go; lines don't. The row below covers the last one, and draws it again.
+    std::array<engine::Sprite*, MINUTES + 1> m_gaps{};
     engine::ui::Text* m_label = nullptr;
     engine::Sprite* m_picture = nullptr;
     engine::RefPtr<engine::Texture2D> m_placeholder;

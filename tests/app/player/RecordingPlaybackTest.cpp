@@ -262,6 +262,7 @@ TEST_F(PlayedRecording, ShowsTheMomentThatItTells) {
     constexpr char STREAM_KEY[] = "00112233445566778899aabbccddeeff";
     constexpr std::int64_t FIRST = 1'798'200'000;
     ServiceProcess service;
+    service.follow(R"({"do":"mark recordings"})");
     account().setServerKey(hexToBytes(SERVER_KEY));
     NetCameraEventsV3::getInstance()->setFrameKey(hexToBytes(STREAM_KEY));
     const std::string storage =

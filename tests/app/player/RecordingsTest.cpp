@@ -18,6 +18,7 @@ class RecordingsTest : public HomeTest {
 protected:
     RecordingsTest() {
         host().clock().set(std::chrono::time_point_cast<std::chrono::microseconds>(std::chrono::system_clock::now()));
+        service.follow(R"({"do":"mark recordings"})");
     }
 
     static std::int64_t now() { return nowMillis() / 1000; }
@@ -86,6 +87,27 @@ TEST_F(RecordingsTest, TimeLineLeadsToOtherMoments) {
     EXPECT_TRUE(plays(start - 2020, start - 1980)); // the picture of the moment
     lift();
     EXPECT_TRUE(plays(start - 1979, start - 1900));
+}
+
+// The page asks for two hours at a time; of recordings of a minute, one reaches from each two hours into the next.
+
+TEST_F(RecordingsTest, PlaysTheMomentWhereAListBegins) {
+    signIn();
+    const std::int64_t start = (now() - 86'400) / 60 * 60 + 44; // its recording began five seconds before
+    open(start);
+    EXPECT_TRUE(plays(start, start + 20));
+}
+
+TEST_F(RecordingsTest, GoesOnWithTheNextList) {
+    signIn();
+    const std::int64_t end = now() - 7200; // of a list
+    open(end - 100);
+    ASSERT_TRUE(plays(end - 100, end));
+    tap({310, 35});
+    host().refresh();
+    tapText("10 seconds");
+    ASSERT_TRUE(turnUntil([&] { return getShownTime() > end + 60; }, 60s));
+    EXPECT_LT(getShownTime(), end + 600);
 }
 
 TEST_F(RecordingsTest, TimeLineEndsWithTheLivePicture) {
