@@ -11,6 +11,11 @@ std::string clipPath() {
     return WritablePath + "temp.mp4";
 }
 
+void removeClip() {
+    std::error_code ignored;
+    std::filesystem::remove(clipPath(), ignored);
+}
+
 } // namespace
 
 ClipRecorder::ClipRecorder() = default;
@@ -21,14 +26,15 @@ ClipRecorder::~ClipRecorder() {
 
 bool ClipRecorder::start(Mp4Writer::Clock clock) {
     const std::lock_guard lock(m_mutex);
+    m_hasFilledDisk = false;
     if (m_isRunning || !m_video.codec)
         return false;
     // Removed, not written over: the clip before may still be on its way to the videos.
-    std::error_code error;
-    std::filesystem::remove(clipPath(), error);
+    removeClip();
     m_writer =
         std::make_unique<Mp4Writer>(clipPath(), m_video.stream, m_audio.codec ? &m_audio.stream : nullptr, clock);
     m_isRunning = m_writer->isOpen();
+    m_hasFilledDisk = m_writer->hasFilledDisk();
     return m_isRunning;
 }
 
@@ -38,9 +44,12 @@ bool ClipRecorder::stop() {
     m_isRunning = false;
     const std::lock_guard lock(m_mutex);
     const bool isSaved = m_writer->close() > 0;
+    m_hasFilledDisk = m_writer->hasFilledDisk();
     m_writer.reset();
     if (isSaved)
         saveToPhotoAlbum(clipPath().c_str());
+    else
+        removeClip(); // nobody can play it, and it may hold the last of the disk
     return isSaved;
 }
 

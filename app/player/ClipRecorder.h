@@ -22,6 +22,8 @@ public:
     bool isRunning() const { return m_isRunning; }
     /// False when there is nothing to save, or no room for it.
     bool stop();
+    /// Why the last start or stop failed.
+    bool hasFilledDisk() const { return m_hasFilledDisk; }
     /// Another stream begins.
     void forgetStreams();
 
@@ -40,6 +42,7 @@ private:
     static void remember(KnownStream& known, const PlayedStream* stream);
 
     bool m_isRunning = false;
+    bool m_hasFilledDisk = false;
 
     // The player waits while a recording is begun or ended.
     std::mutex m_mutex;

@@ -613,14 +613,19 @@ void VideoPlayView::toggleRecording() {
 
 void VideoPlayView::startRecord() {
     const auto clock = m_playback.isFast() ? Mp4Writer::Clock::OF_WRITING : Mp4Writer::Clock::OF_PACKETS;
-    if ((m_isPlaying || m_playback.isFast()) && m_recorder.start(clock))
+    if (!m_isPlaying && !m_playback.isFast())
+        return;
+    if (m_recorder.start(clock))
         m_controls->setRecording(true);
+    else if (m_recorder.hasFilledDisk())
+        showMessage(TextId::DISK_FULL);
 }
 
 void VideoPlayView::stopRecord() {
     const bool isSaved = m_recorder.stop();
     m_controls->setRecording(false);
-    showMessage(isSaved ? TextId::VIDEO_SAVED : TextId::NO_RECORDING);
+    const TextId failure = m_recorder.hasFilledDisk() ? TextId::DISK_FULL : TextId::NO_RECORDING;
+    showMessage(isSaved ? TextId::VIDEO_SAVED : failure);
 }
 
 std::function<void(Ref*)> VideoPlayView::unlessRecording(void (VideoPlayView::*action)()) {

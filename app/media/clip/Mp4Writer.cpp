@@ -62,6 +62,7 @@ void Mp4Writer::open(const std::string& path) {
         result = avformat_write_header(m_context, nullptr);
     if (result >= 0)
         return;
+    m_hasFilledDisk = result == AVERROR(ENOSPC);
     char reason[AV_ERROR_MAX_STRING_SIZE] = {};
     engine::log("Can't write %s: %s", path.c_str(), av_make_error_string(reason, sizeof reason, result));
     avio_closep(&m_context->pb);
@@ -117,9 +118,11 @@ void Mp4Writer::setTime(AVPacket& packet, Track& track) const {
 std::int64_t Mp4Writer::close() {
     if (!m_context)
         return 0;
-    const bool isWritten = av_write_trailer(m_context) >= 0 && m_context->pb->error >= 0;
-    const bool isClosed = avio_closep(&m_context->pb) >= 0;
+    const int trailer = av_write_trailer(m_context);
+    const int file = m_context->pb->error;
+    const int end = avio_closep(&m_context->pb);
     avformat_free_context(m_context);
     m_context = nullptr;
-    return isWritten && isClosed ? m_packets : 0;
+    m_hasFilledDisk = file == AVERROR(ENOSPC) || end == AVERROR(ENOSPC);
+    return trailer >= 0 && file >= 0 && end >= 0 ? m_packets : 0;
 }

@@ -27,6 +27,8 @@ public:
     void write(const AVPacket& packet);
     /// Gives the number of packets in the file; 0 when it can't be played, as after a disk has run full.
     std::int64_t close();
+    /// Why the file couldn't be opened, or can't be played.
+    bool hasFilledDisk() const { return m_hasFilledDisk; }
 
 private:
     struct Track {
@@ -48,4 +50,5 @@ private:
     const Clock m_clock;
     std::int64_t m_begin = 0; // by the machine's clock, in microseconds; 0 before the first key frame
     std::int64_t m_packets = 0;
+    bool m_hasFilledDisk = false;
 };

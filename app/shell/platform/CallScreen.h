@@ -6,8 +6,8 @@
 class CallScreen {
 public:
     virtual ~CallScreen() = default;
-    /// Takes the place of the call that is shown. `place` says where the caller is; it may be empty. The camera's id
-    /// goes back with the answer.
+    /// Rings, or corrects what is shown of a call that rings already. `place` says where the caller is; it may be
+    /// empty. The camera's id goes back with the answer.
     virtual void showIncomingCall(const std::string& caller, const std::string& place, int cameraId) = 0;
     virtual void hide() = 0;
 };

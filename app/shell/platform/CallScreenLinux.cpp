@@ -36,17 +36,24 @@ CallScreenLinux::~CallScreenLinux() {
 }
 
 void CallScreenLinux::showIncomingCall(const std::string& caller, const std::string& place, int cameraId) {
-    CallScreenLinux::hide();
-    if (CallBar* bar = addBar(caller, place, cameraId))
+    removeBar();
+    CallBar* bar = addBar(caller, place, cameraId);
+    if (bar && !m_isRinging)
         bar->slideIn();
     // A scene that takes over gets a bar of its own.
     Director::getInstance()->getScheduler()->schedulePerFrame([=](float) { addBar(caller, place, cameraId); }, this, 0,
                                                               false);
-    m_sound.playLooped(RING_TONE);
+    if (!std::exchange(m_isRinging, true))
+        m_sound.playLooped(RING_TONE);
 }
 
 void CallScreenLinux::hide() {
+    m_isRinging = false;
     m_sound.stop();
+    removeBar();
+}
+
+void CallScreenLinux::removeBar() {
     Director* director = Director::getInstanceIfExists();
     if (!director)
         return;

@@ -14,5 +14,8 @@ public:
     void hide() override;
 
 private:
+    void removeBar();
+
     SoundPlayer m_sound;
+    bool m_isRinging = false;
 };

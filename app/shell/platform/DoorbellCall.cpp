@@ -17,6 +17,13 @@ namespace {
 constexpr char CALLER[] = "Door Bell";
 constexpr float RING_SECONDS = 30; // about as long as somebody waits at a door
 constexpr char RING_END[] = "ring end";
+constexpr float PLACE_PERIOD = 0.25f;
+constexpr char PLACE[] = "place";
+
+/// Empty until the service has told which cameras there are.
+std::string callersPlace() {
+    return AccountData::getInstance()->getCameraById(LastCameraId).name;
+}
 
 } // namespace
 
@@ -70,13 +77,24 @@ void DoorbellCall::startRinging() {
     if (!m_screen)
         return;
     m_isRinging = true;
-    m_screen->showIncomingCall(CALLER, AccountData::getInstance()->getCameraById(LastCameraId).name, LastCameraId);
-    Director::getInstance()->getScheduler()->schedule(
+    m_screen->showIncomingCall(CALLER, callersPlace(), LastCameraId);
+    Scheduler* scheduler = Director::getInstance()->getScheduler();
+    if (callersPlace().empty()) // the call may have started the program
+        scheduler->schedule([this](float) { showPlace(); }, this, PLACE_PERIOD, false, PLACE);
+    scheduler->schedule(
         [this](float) {
             log("Door bell: nobody answers");
             stopRinging();
         },
         this, 0, 0, RING_SECONDS, false, RING_END);
+}
+
+void DoorbellCall::showPlace() {
+    const std::string place = callersPlace();
+    if (place.empty())
+        return;
+    Director::getInstance()->getScheduler()->unschedule(PLACE, this);
+    m_screen->showIncomingCall(CALLER, place, LastCameraId);
 }
 
 void DoorbellCall::stopRinging() {
@@ -85,5 +103,6 @@ void DoorbellCall::stopRinging() {
     m_isRinging = false;
     m_screen->hide();
     if (Director* director = Director::getInstanceIfExists())
-        director->getScheduler()->unschedule(RING_END, this);
+        for (const char* timer : {RING_END, PLACE})
+            director->getScheduler()->unschedule(timer, this);
 }

@@ -27,6 +27,7 @@ private:
     DoorbellCall() = default;
 
     void startRinging();
+    void showPlace();
     void stopRinging();
 
     CallScreen* m_screen = nullptr;

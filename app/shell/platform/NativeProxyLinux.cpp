@@ -51,8 +51,9 @@ GFileOutputStream* createInAlbum(const std::string& folder, const std::string& e
 
 void reportFailure(GError* error) {
     engine::log("Not saved to the album: %s", error->message);
+    const bool isDiskFull = g_error_matches(error, G_IO_ERROR, G_IO_ERROR_NO_SPACE);
     g_error_free(error);
-    PopListView::showMessage(getLangText(TextId::NO_RECORDING));
+    PopListView::showMessage(getLangText(isDiskFull ? TextId::DISK_FULL : TextId::NO_RECORDING));
 }
 
 /// `path` is the copy's.

@@ -109,12 +109,14 @@ TEST_F(Mp4WriterTest, TellsWhenThereIsNothingToPlay) {
     Mp4Writer empty(path, video, &audio);
     write(empty, stream.frames[1]);
     EXPECT_EQ(empty.close(), 0);
+    EXPECT_FALSE(empty.hasFilledDisk());
 
     // Here no byte ever fits.
     Mp4Writer full("/dev/full", video, nullptr);
     for (const StreamFrame& frame : stream.frames)
         write(full, frame);
     EXPECT_EQ(full.close(), 0);
+    EXPECT_TRUE(full.hasFilledDisk());
 
     Mp4Writer nowhere(home.path() + "missing/clip.mp4", video, nullptr);
     EXPECT_FALSE(nowhere.isOpen());

@@ -20,6 +20,8 @@ protected:
         const auto listening = service.entries([](const auto& entry) { return entry["event"] == "listening"; })[0];
         GoogleDriveHost = S3Domain = "localhost:" + listening["storagePort"].asString();
         StorageAuthorities = listening["storageCertificate"].asString();
+        // Cameras record at any hour. The household's own schedules would let a test pass only at some times of day.
+        service.follow(R"({"do":"answer","command":102,"change":{"data":[]}})");
     }
 
     void signIn(const std::string& email = "nora@lindqvist.example", const std::string& password = "lighthouse7") {
@@ -27,11 +29,10 @@ protected:
         ASSERT_TRUE(client.turnUntil([] { return !AccountData::getInstance()->getCloudPlans().empty(); }));
     }
 
-    /// Gives the camera a storage, and no times when it doesn't record.
+    /// Gives the camera a storage.
     static void subscribe(const std::string& plan) {
-        AccountData* account = AccountData::getInstance();
-        account->parseSchedules(R"({"status":1,"data":[]})");
-        account->parseSubscriptions(R"({"status":1,"list":[{"id":301,"camera_id":57,"plan":")" + plan + R"("}]})");
+        AccountData::getInstance()->parseSubscriptions(R"({"status":1,"list":[{"id":301,"camera_id":57,"plan":")" +
+                                                       plan + R"("}]})");
     }
 
     static ServiceProcess::Condition isEvent(const std::string& event) {

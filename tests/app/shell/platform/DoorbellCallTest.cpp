@@ -8,7 +8,10 @@
 #include "app/shell/platform/CallScreenLinux.h"
 #include "app/ui/GlobalMethod.h"
 #include "engine/core/Scheduler.h"
+#include "engine/ui/Text.h"
 #include "tests/support/ShellTest.h"
+
+#include <algorithm>
 
 using namespace engine;
 
@@ -115,6 +118,25 @@ TEST_F(DoorbellCallTest, BarStaysOverEveryScreenAndTakesTheAnswer) {
         host().refresh(2);
         EXPECT_FALSE(bar());
     }
+}
+
+TEST_F(DoorbellCallTest, NamesTheCameraOnceItIsKnown) {
+    const auto showsPlace = [] {
+        const auto& parts = bar()->getChildren();
+        return std::any_of(parts.begin(), parts.end(), [](const auto& part) {
+            const auto* text = dynamic_cast<const ui::Text*>(&*part);
+            return text && text->getString() == "Door";
+        });
+    };
+    call.receivePush(PUSH);
+    host().refresh(30);
+    EXPECT_FALSE(showsPlace());
+    AccountData::getInstance()->parseLoginReply(
+        R"({"status": 1, "mode": 1, "userId": 12, "accountInfo": {"id": 42}, "userInfo": {"id": 12, "account_id": 42},
+            "modeInfo": {"cameraList": [{"id": 57, "name": "Door"}]}})");
+    host().refresh(30);
+    EXPECT_TRUE(showsPlace());
+    expect(true, 57, false);
 }
 
 TEST_F(DoorbellCallTest, AnswerOpensTheCameraOfASignedInUser) {
