@@ -95,7 +95,7 @@ void UpdateContactInfo::sendActivation() {
 
 void UpdateContactInfo::askToRemove() const {
     const auto remove = [id = m_userId] { sendRequest(FrameCommand::USER_REMOVE, createRequest(id)); };
-    PopListView::showConfirm(getLangText(TextId::CONFIRM_CONTACT_DELETION), remove);
+    PopListView::showWarning(getLangText(TextId::CONFIRM_CONTACT_DELETION), remove);
 }
 
 // Replies

@@ -438,7 +438,7 @@ void CameraSettingView::confirmDelete() {
         body[hasHub ? "hubId" : "cameraId"] = hasHub ? hubId : id;
         sendRequest(hasHub ? FrameCommand::HUB_DELETE : FrameCommand::CAMERA_DELETE, body);
     };
-    PopListView::showConfirm(getLangText(TextId::CONFIRM_CAMERA_DELETION), remove);
+    PopListView::showWarning(getLangText(TextId::CONFIRM_CAMERA_DELETION), remove);
 }
 
 void CameraSettingView::onDeleted(const MYJson::Value& reply) {

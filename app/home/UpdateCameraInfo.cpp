@@ -160,7 +160,7 @@ void UpdateCameraInfo::confirmRemoval() {
         body["cameraId"] = static_cast<unsigned>(m_cameraInfo.id);
         request(FrameCommand::CAMERA_DELETE, body);
     };
-    PopListView::showConfirm(getLangText(TextId::CONFIRM_CAMERA_DELETION), whileShown(remove));
+    PopListView::showWarning(getLangText(TextId::CONFIRM_CAMERA_DELETION), whileShown(remove));
 }
 
 void UpdateCameraInfo::resetPortMapping() {

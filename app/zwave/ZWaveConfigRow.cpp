@@ -52,7 +52,8 @@ bool ZWaveConfigRow::init(float width, const ZWaveConfigValue& parameter, const 
     const float titleHeight = addTitle(controls);
     setContentSize({width, controls + titleHeight});
     addControl();
-    addChild(UITemplateLayout::createSeparator(width));
+    if (!m_editBox) // which has a line of its own
+        addChild(UITemplateLayout::createSeparator(width));
     return true;
 }
 

@@ -119,7 +119,7 @@ void ZWaveControllerSettings::confirmReset() {
         body["password"] = password;
         requestQuietly(FrameCommand::USER_CHECK_PASSWORD, SERVER, body);
     };
-    PopListView::showConfirm(getLangText(TextId::CONFIRM_CONTROLLER_RESET), whileShown(checkPassword));
+    PopListView::showWarning(getLangText(TextId::CONFIRM_CONTROLLER_RESET), whileShown(checkPassword));
 }
 
 void ZWaveControllerSettings::reset() {

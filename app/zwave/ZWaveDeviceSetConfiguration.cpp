@@ -92,8 +92,10 @@ void ZWaveDeviceSetConfiguration::onNotice(const MYJson::Value& /*notice*/) {
 }
 
 void ZWaveDeviceSetConfiguration::onAnswer(FrameCommand /*command*/, bool isSuccess, const MYJson::Value& /*reply*/) {
-    if (!isSuccess)
-        showText(TextId::CONTROLLER_OFFLINE);
+    if (isSuccess)
+        return;
+    showText(TextId::CONTROLLER_OFFLINE);
+    m_areValuesOutdated = true; // the rows show what was asked for
 }
 
 void ZWaveDeviceSetConfiguration::onBack() {

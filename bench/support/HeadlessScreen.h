@@ -9,6 +9,7 @@
 
 #include <GLES2/gl2.h>
 
+#include <cstdlib>
 #include <utility>
 
 /// A running engine with an empty scene as large as the program's, on a surface without a window. The engine ends with
@@ -16,6 +17,7 @@
 class HeadlessScreen {
 public:
     HeadlessScreen() {
+        setenv("BRINDLEMAR_RESOURCES", RESOURCES, 0);
         constexpr engine::Size SIZE(640, 1138);
         auto surface = engine::HeadlessSurfaceView::create(SIZE, 1);
         m_surface = surface.get();

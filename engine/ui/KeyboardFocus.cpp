@@ -8,6 +8,7 @@
 #include "engine/ui/EditBox.h"
 #include "engine/ui/Scale9Sprite.h"
 #include "engine/ui/ScrollView.h"
+#include "engine/ui/Slider.h"
 #include "engine/ui/WidgetFinder.h"
 
 #include <algorithm>
@@ -97,6 +98,8 @@ bool KeyboardFocus::onKeyPressed(KeyCode key) {
     case KeyCode::RIGHT:
     case KeyCode::UP:
     case KeyCode::DOWN: {
+        if (moveSlider(focused, key))
+            return true;
         const Vec2 side = key == KeyCode::LEFT    ? Vec2(-1, 0)
                           : key == KeyCode::RIGHT ? Vec2(1, 0)
                           : key == KeyCode::UP    ? Vec2(0, 1)
@@ -106,7 +109,7 @@ bool KeyboardFocus::onKeyPressed(KeyCode key) {
     }
     case KeyCode::ENTER:
     case KeyCode::SPACE:
-        if (focused && m_heldKey == KeyCode::NONE) {
+        if (focused && m_heldKey == KeyCode::NONE && !dynamic_cast<Slider*>(focused)) {
             m_heldKey = key;
             press(*focused);
         }
@@ -116,7 +119,23 @@ bool KeyboardFocus::onKeyPressed(KeyCode key) {
     }
 }
 
+/// The listener hears of the end once, however long the key was held.
+bool KeyboardFocus::moveSlider(Widget* focused, KeyCode key) {
+    auto* slider = dynamic_cast<Slider*>(focused);
+    if (!slider || (key != KeyCode::LEFT && key != KeyCode::RIGHT))
+        return false;
+    m_movedSlider = slider;
+    slider->moveByKey(key == KeyCode::LEFT ? -1 : 1);
+    return true;
+}
+
 bool KeyboardFocus::onKeyReleased(KeyCode key) {
+    if (m_movedSlider && (key == KeyCode::LEFT || key == KeyCode::RIGHT)) {
+        const RefPtr<Slider> slider = std::exchange(m_movedSlider, nullptr);
+        if (slider->isRunning())
+            slider->finishKeys();
+        return true;
+    }
     if (m_heldKey == KeyCode::NONE || key != m_heldKey)
         return false;
     release();

@@ -10,11 +10,12 @@
 namespace engine::ui {
 
 class Scale9Sprite;
+class Slider;
 class Widget;
 
 /// Lets people use the widgets without a mouse. Tab goes from one to the next as people read, the arrows to the nearest
-/// on that side, and Return and Space press the one in the ring. The ring comes with the first of these keys and goes
-/// with the next touch. Main thread only.
+/// on that side, and Return and Space press the one in the ring. Left and right move a slider's thumb. The ring comes
+/// with the first of these keys and goes with the next touch. Main thread only.
 class KeyboardFocus {
 public:
     /// From now on, with a nine-slice picture as the ring.
@@ -34,6 +35,7 @@ private:
     bool onKeyPressed(KeyCode key);
     bool onKeyReleased(KeyCode key);
     void onTouched();
+    bool moveSlider(Widget* focused, KeyCode key);
 
     /// Null while the ring isn't shown.
     Widget* getFocused() const;
@@ -45,6 +47,7 @@ private:
 
     RefPtr<Scale9Sprite> m_ring;       // a child of the widget that has the focus
     KeyCode m_heldKey = KeyCode::NONE; // while it presses a widget
+    RefPtr<Slider> m_movedSlider;      // while a key moves it
     Vec2 m_pressedPoint;               // pixels from the frame's top left
 };
 

@@ -15,6 +15,7 @@ namespace engine::ui {
 namespace {
 
 constexpr float PRESSED_SCALE = 1.1f;
+constexpr int KEY_STEPS = 20; // at most about as many from one end to the other
 
 const ObjectFactory::TypeInfo TYPE("Slider", []() -> Ref* { return Slider::create(); });
 
@@ -135,6 +136,21 @@ int Slider::valueAtPoint(const Vec2& screenPoint) const {
         return 0;
     const float value = std::clamp(point.x / m_trackLength, 0.0f, 1.0f) * static_cast<float>(m_maximum);
     return static_cast<int>(std::min<double>(value, m_maximum));
+}
+
+// Keys
+
+void Slider::moveByKey(int steps) {
+    setPercent(m_value + steps * std::max(m_maximum / KEY_STEPS, 1));
+    fireEvent(EventType::VALUE_CHANGED);
+}
+
+void Slider::finishKeys() {
+    fireEvent(EventType::THUMB_UP);
+}
+
+Vec2 Slider::getThumbPoint() const {
+    return m_thumbNode->getPosition();
 }
 
 // Touches

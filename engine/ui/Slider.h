@@ -12,7 +12,7 @@ class Sprite;
 namespace engine::ui {
 
 /// Chooses a whole number from 0 to a maximum: a thumb on a track, which is filled up to the thumb. Only a touch that
-/// begins on the thumb moves it; the value then follows the finger.
+/// begins on the thumb moves it; the value then follows the finger. Keys move it in small steps.
 class Slider : public NineSliceWidget {
 public:
     enum class EventType {
@@ -39,6 +39,15 @@ public:
     void setMaxPercent(int maximum) { m_maximum = maximum; }
     /// The generic event callback hears of the same events, but always with code 0.
     void setEventCallback(const EventCallback& callback) { m_eventCallback = callback; }
+    /// @}
+
+    /// @name Keys
+    /// The listener hears of them as of a finger that moves the thumb and leaves it.
+    /// @{
+    void moveByKey(int steps);
+    void finishKeys();
+    /// The thumb's middle, in the slider.
+    Vec2 getThumbPoint() const;
     /// @}
 
     /// @name Pictures

@@ -6,6 +6,7 @@
 #include "engine/ui/Button.h"
 #include "engine/ui/EditBox.h"
 #include "engine/ui/ListView.h"
+#include "engine/ui/Slider.h"
 
 namespace engine::ui {
 
@@ -37,7 +38,7 @@ void collectUsable(Node* node, std::vector<Widget*>& widgets) {
         return;
     auto* widget = dynamic_cast<Widget*>(node);
     const bool isUsable = widget && widget->isTouchEnabled() && widget->isEnabled() &&
-                          (dynamic_cast<EditBox*>(widget) || isPressable(*widget));
+                          (dynamic_cast<EditBox*>(widget) || dynamic_cast<Slider*>(widget) || isPressable(*widget));
     if (isUsable && isWithinReach(*widget))
         widgets.push_back(widget);
     for (Node* child : node->getChildren())
@@ -47,6 +48,8 @@ void collectUsable(Node* node, std::vector<Widget*>& widgets) {
 } // namespace
 
 Vec2 getMiddle(const Widget& widget) {
+    if (const auto* slider = dynamic_cast<const Slider*>(&widget))
+        return slider->convertToWorldSpace(slider->getThumbPoint());
     const Size& size = widget.getContentSize();
     return widget.convertToWorldSpace(Vec2(size.width / 2, size.height / 2));
 }

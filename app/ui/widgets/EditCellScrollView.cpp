@@ -2,6 +2,7 @@
 
 #include "app/foundation/GlobalConfiguration.h"
 #include "app/foundation/StringHelpers.h"
+#include "engine/core/EventScroll.h"
 #include "engine/core/LayerColor.h"
 #include "engine/core/Touch.h"
 #include "engine/core/actions/MoveBy.h"
@@ -164,6 +165,25 @@ void EditCellScrollView::settle() {
     const auto rowHeight = static_cast<float>(m_rowHeight);
     m_content->setPositionY(std::round(m_content->getPositionY() / rowHeight) * rowHeight);
     wrapLabels();
+    reportTurn();
+}
+
+bool EditCellScrollView::followScroll(const EventScroll& event) {
+    if (!isEnabled() || !isTouchEnabled() || m_max < m_min)
+        return false;
+    if (event.getKind() == EventScroll::Kind::RELEASED)
+        return true;
+    m_notches += event.getWay().y;
+    const int steps = static_cast<int>(m_notches);
+    if (steps != 0) {
+        m_notches -= static_cast<float>(steps);
+        resetToValue(stepValue(m_value, steps));
+        reportTurn();
+    }
+    return true;
+}
+
+void EditCellScrollView::reportTurn() {
     const RefPtr<EditCellScrollView> self(this); // the callback may remove the wheel
     if (m_callback)
         m_callback(this);

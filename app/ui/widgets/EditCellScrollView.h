@@ -10,8 +10,8 @@ namespace engine::ui {
 class Text;
 }
 
-/// A wheel of numbers that the user drags or flicks. It turns without end, comes to rest on whole rows, and shows three
-/// of them. Main thread only.
+/// A wheel of numbers that the user drags, flicks or turns with the mouse's wheel. It turns without end, comes to rest
+/// on whole rows, and shows three of them. Main thread only.
 class EditCellScrollView : public engine::ui::Layout {
 public:
     static EditCellScrollView* create(const engine::Size& size);
@@ -23,7 +23,7 @@ public:
     /// Stops the wheel at a value of its range.
     void resetToValue(int value);
 
-    /// Runs with the wheel each time it has come to rest after a drag.
+    /// Runs with the wheel each time the user has turned it and it rests.
     void setSelectCallback(const std::function<void(engine::Ref*)>& callback) { m_callback = callback; }
 
     void update(float seconds) override;
@@ -31,6 +31,8 @@ public:
     void onTouchMoved(engine::Touch* touch, engine::Event* event) override;
     void onTouchEnded(engine::Touch* touch, engine::Event* event) override;
     void onTouchCancelled(engine::Touch* touch, engine::Event* event) override;
+    /// A row for each notch.
+    bool followScroll(const engine::EventScroll& event) override;
 
 private:
     static constexpr int LABEL_COUNT = 5; // one row above and one below those that show
@@ -44,6 +46,7 @@ private:
     /// Brings labels that have left the wheel to its other end, and reads the middle row.
     void wrapLabels();
     void settle();
+    void reportTurn();
 
     struct Row {
         engine::ui::Text* label = nullptr; // a child of the content
@@ -62,5 +65,6 @@ private:
     bool m_dragging = false;
     Direction m_direction = Direction::NONE;
     float m_dragTime = 0; // seconds
+    float m_notches = 0;  // that are no whole row yet
     std::function<void(engine::Ref*)> m_callback;
 };

@@ -27,6 +27,8 @@ constexpr int CONFIRM_Z_ORDER = 1000;
 constexpr float CLOSE_DELAY = 0.2f; // seconds, to let the user see the mark
 constexpr char CLOSE_KEY[] = "closeSelf";
 
+constexpr char MAIN_BUTTON_IMAGE[] = "pop-button-main.png";
+constexpr char OTHER_BUTTON_IMAGE[] = "pop-button-bg-icon.png";
 constexpr char WHITE_IMAGE[] = "res/pub_bu_white.png";
 constexpr float PART_HEIGHT = 80; // of the buttons, and of a message of one line
 constexpr float MESSAGE_WIDTH = 0.9f;
@@ -178,6 +180,15 @@ void PopListView::showConfirmOn(Node* node, const std::string& title, const Acti
         box->showOn(*node);
 }
 
+void PopListView::showWarning(const std::string& title, const Action& onOk) {
+    Scene* scene = getStage();
+    PopListView* box = scene ? createConfirmBox(title, onOk, {}) : nullptr;
+    if (!box)
+        return;
+    box->preferCancel();
+    scene->addChild(box, CONFIRM_Z_ORDER);
+}
+
 void PopListView::close() {
     const Scene* scene = Director::getInstance()->getRunningScene();
     if (auto* popUp = scene ? dynamic_cast<PopListView*>(scene->getChildByName(NAME)) : nullptr)
@@ -188,7 +199,7 @@ void PopListView::accept() {
     const Scene* scene = Director::getInstance()->getRunningScene();
     auto* popUp = scene ? dynamic_cast<PopListView*>(scene->getChildByName(NAME)) : nullptr;
     if (popUp && popUp->m_okButton)
-        popUp->answer(&PopListView::m_okCallback);
+        popUp->answer(popUp->m_prefersCancel ? &PopListView::m_cancelCallback : &PopListView::m_okCallback);
 }
 
 // ---- Building
@@ -291,10 +302,20 @@ void PopListView::addButtons() {
     // One margin between the two, and half of one more than that on each side.
     const Size size(PopupWidth / 2 - 1.5f * PAGE_MARGIN, PART_HEIGHT);
     const float offset = PopupWidth / 4 - PAGE_MARGIN / 4.0f;
-    m_okButton = addButton("OK", "pop-button-main.png", size, center - offset, &PopListView::m_okCallback);
-    m_cancelButton =
-        addButton("Cancel", "pop-button-bg-icon.png", size, center + offset, &PopListView::m_cancelCallback);
+    m_okButton = addButton("OK", MAIN_BUTTON_IMAGE, size, center - offset, &PopListView::m_okCallback);
+    m_cancelButton = addButton("Cancel", OTHER_BUTTON_IMAGE, size, center + offset, &PopListView::m_cancelCallback);
     m_cancelButton->setTitleColor(ACCENT);
+}
+
+void PopListView::preferCancel() {
+    m_prefersCancel = true;
+    const Size size = m_okButton->getContentSize();
+    m_okButton->loadNormalImage(OTHER_BUTTON_IMAGE);
+    m_okButton->setTitleColor(ACCENT);
+    m_cancelButton->loadNormalImage(MAIN_BUTTON_IMAGE);
+    m_cancelButton->setTitleColor(Color3B::WHITE);
+    for (ui::Button* button : {m_okButton, m_cancelButton})
+        button->setContentSize(size); // a new picture brings its own
 }
 
 ui::Button* PopListView::addButton(const std::string& title, const std::string& image, const Size& size, float x,

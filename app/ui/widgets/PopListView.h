@@ -54,10 +54,12 @@ public:
     static void showConfirm(const std::string& title, const Action& onOk, const Action& onCancel = {});
     /// The same on a node instead of the running scene.
     static void showConfirmOn(engine::Node* node, const std::string& title, const Action& onOk);
+    /// For what can't be taken back: Return answers Cancel, and that is the button that stands out.
+    static void showWarning(const std::string& title, const Action& onOk);
 
     /// Closes the pop-up of the running scene as a touch beside it does.
     static void close();
-    /// Answers the message box that is shown, if any, as its OK button does.
+    /// Answers the message box that is shown, if any, as the button that stands out does.
     static void accept();
 
     /// A choice list over a dimmed screen.
@@ -123,6 +125,7 @@ private:
     void loadLayout(const std::string& message);
     void addMessageLayout(const std::string& message);
     void addButtons();
+    void preferCancel();
     /// Runs a button's callback and closes.
     void answer(Action PopListView::*callback);
     void finishMessageBox();
@@ -134,6 +137,7 @@ private:
     void registerEvent();
 
     Buttons m_buttons = Buttons::NONE;
+    bool m_prefersCancel = false;
     LayoutMode m_layoutMode = LayoutMode::APART;
     std::ptrdiff_t m_selectedIndex = -1;
     int m_maxListHeight = 0;

@@ -2,15 +2,16 @@
 #include "app/home/Main.h"
 #include "app/net/AccountData.h"
 #include "app/net/zwave/ZWaveData.h"
+#include "app/ui/widgets/PopListView.h"
 #include "bench/support/HeadlessScreen.h"
 #include "tests/support/LaunchValues.h"
 #include "tests/support/TemporaryHome.h"
 
 #include <benchmark/benchmark.h>
 
-// A hub reports 1,000 values at once, while the home page shows 50 motion sensors. "CPU" is the whole frame's: it must
-// stay below the 16.7 ms that a display gives. Run with GALLIUM_NOOP=1 in the environment to leave the software
-// rasteriser out.
+// A hub reports 1,000 values at once, while the home page shows 50 motion sensors. "Time" is the whole frame's, drawing
+// included: on a machine that does nothing else it must stay below the 16.7 ms that a display gives. Run with
+// GALLIUM_NOOP=1 in the environment to leave the software rasteriser out.
 
 using namespace engine;
 
@@ -46,6 +47,7 @@ public:
         scene().addChild(Main::create(VisibleSize));
         for (int i = 0; i < 10; ++i)
             refresh();
+        PopListView::close(); // which says that there is no server
     }
 };
 
@@ -54,10 +56,12 @@ Home& home() {
     return *home;
 }
 
-void postReports(int round) {
-    for (int i = 0; i < REPORTS; ++i) {
+/// The last ones change what the page shows.
+void postReports(int count, int round) {
+    for (int i = REPORTS - count; i < REPORTS; ++i) {
         const std::string body = R"({"type":2,"addrId":13,"data":{"homeId":7,"nodeId":)" +
-                                 std::to_string(i % SENSORS + 1) + R"(,"instance":1,"classId":48,"index":0,"value":)" +
+                                 std::to_string(SENSORS - i % SENSORS) +
+                                 R"(,"instance":1,"classId":48,"index":0,"value":)" +
                                  ((i / SENSORS + round) % 2 == 0 ? "true}}" : "false}}");
         ovq::EventCustonListenerManager::getInstance()->postServerFrame(FRAME_AES, i, 13, 1, FrameCommand::ZWAVE_NOTICE,
                                                                         FRAME_REQUEST, body);
@@ -69,21 +73,14 @@ void frameWithReports(benchmark::State& state) {
     int round = 0;
     for (auto _ : state) {
         state.PauseTiming();
-        postReports(++round);
+        postReports(static_cast<int>(state.range(0)), ++round);
         state.ResumeTiming();
         ovq::EventCustonListenerManager::getInstance()->updateData(0);
         page.refresh();
     }
 }
 
-/// The yardstick: the same page when nothing is reported.
-void frameAtRest(benchmark::State& state) {
-    Home& page = home();
-    for (auto _ : state)
-        page.refresh();
-}
-
 } // namespace
 
-BENCHMARK(frameWithReports)->Unit(benchmark::kMillisecond);
-BENCHMARK(frameAtRest)->Unit(benchmark::kMillisecond);
+// One report is the yardstick: the page is drawn anew for it, too.
+BENCHMARK(frameWithReports)->Arg(1)->Arg(REPORTS)->Unit(benchmark::kMillisecond);

@@ -70,6 +70,17 @@ TEST_F(ZWaveDeviceSetConfigurationTest, EachKindOfRowIsChangedAndReportedBack) {
     EXPECT_EQ(sentValues().size(), 4u) << "a report isn't a change of the user's";
 }
 
+TEST_F(ZWaveDeviceSetConfigurationTest, RefusedChangeIsTakenBack) {
+    openDimmer();
+    service.follow(R"({"do":"offline","address":13,"is":true})");
+    tapText("Gentle");
+    tapText("Quick");
+    ASSERT_TRUE(turnUntil([this] { return isShown("Your Camera/Z-Wave controller may be offline!"); }));
+    host().refresh(2);
+    EXPECT_TRUE(isShown("Gentle"));
+    EXPECT_FALSE(isShown("Quick"));
+}
+
 TEST_F(ZWaveDeviceSetConfigurationTest, MomentaryButtonNeverStaysOn) {
     openDimmer();
     const std::pair<const char*, std::function<void()>> ends[] = {

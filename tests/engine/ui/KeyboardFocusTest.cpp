@@ -2,6 +2,7 @@
 
 #include "engine/ui/Layout.h"
 #include "engine/ui/ScrollView.h"
+#include "engine/ui/Slider.h"
 #include "tests/support/FingerTest.h"
 
 #include <gmock/gmock.h>
@@ -60,6 +61,30 @@ TEST_F(KeyboardFocusTest, GoesFromOneToTheNextAndPressesIt) {
     tap({10, 10}); // takes the focus away
     type(Key::ENTER);
     EXPECT_TRUE(takeClicks().empty());
+}
+
+TEST_F(KeyboardFocusTest, MovesASliderAndTellsItsEndOnce) {
+    Slider* slider = Slider::create();
+    slider->setNineSliceEnabled(true);
+    slider->loadThumbImages("res/pub_bu_white.png", "", "");
+    slider->setContentSize({400, 10});
+    slider->setMaxPercent(99);
+    slider->setPercent(90);
+    slider->setPosition({320, 500});
+    scene->addChild(slider);
+    std::vector<int> chosen;
+    slider->setEventCallback([&](Ref*, Slider::EventType type) {
+        if (type == Slider::EventType::THUMB_UP)
+            chosen.push_back(slider->getPercent());
+    });
+    type(Key::TAB);
+    type(Key::SPACE); // nothing to press
+    type(Key::LEFT);
+    host().refresh();
+    for (int i = 0; i < 4; ++i) // as a held key repeats
+        surface().keyPressed(Key::RIGHT);
+    surface().keyReleased(Key::RIGHT);
+    EXPECT_THAT(chosen, ElementsAre(86, 99));
 }
 
 TEST_F(KeyboardFocusTest, KnowsWhatIsCoveredAndWhatIsScrolledAway) {

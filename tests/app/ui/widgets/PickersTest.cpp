@@ -2,9 +2,13 @@
 #include "app/ui/widgets/CircularImage.h"
 #include "app/ui/widgets/EditDateView.h"
 #include "app/ui/widgets/SelectTimeView.h"
+#include "engine/core/Director.h"
+#include "engine/core/EventDispatcher.h"
+#include "engine/core/EventScroll.h"
 #include "engine/platform/FileUtils.h"
 #include "engine/platform/Image.h"
 #include "engine/ui/ImageView.h"
+#include "engine/ui/WheelScrolling.h"
 #include "tests/support/ShellTest.h"
 
 using namespace engine;
@@ -70,6 +74,21 @@ TEST_F(PickersTest, FlickGoesOnByFiveRows) {
     lift();
     host().refresh(40);
     EXPECT_EQ(timeOf(view), Time(10, 24));
+}
+
+TEST_F(PickersTest, MouseWheelTurnsByARowForEachNotch) {
+    EditDateView* view = showTime(EditDateView::Moment::END, 22, 58);
+    const auto scroll = [](const Vec2& wheel, float notches) {
+        EventScroll event(EventScroll::Kind::WHEEL, wheel, {0, notches});
+        Director::getInstance()->getEventDispatcher()->dispatchEvent(&event);
+    };
+    ui::followWheel();
+    scroll(MINUTES, 3);
+    scroll(HOURS, -1);
+    EXPECT_EQ(timeOf(view), Time(21, 1));
+    scroll(HOURS, 3);
+    scroll(MINUTES, 1);
+    EXPECT_EQ(timeOf(view), Time(24, 0)); // midnight has no minutes
 }
 
 TEST_F(PickersTest, MidnightEndsTheDayOnTheHour) {

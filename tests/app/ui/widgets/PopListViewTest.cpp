@@ -88,6 +88,19 @@ TEST_F(PopListViewTest, ConfirmationReportsTheButtonAlone) {
     EXPECT_EQ(pressed, (std::vector<std::string>{"OK", "Cancel"}));
 }
 
+TEST_F(PopListViewTest, ReturnGivesTheSafeAnswer) {
+    PopListView::showConfirm("Go on?", record("OK"), record("Cancel"));
+    PopListView::accept();
+    PopListView::showWarning("Delete it?", record("deleted"));
+    PopListView::accept();
+    EXPECT_FALSE(shown());
+    EXPECT_EQ(pressed, std::vector<std::string>{"OK"});
+    PopListView::showWarning("Delete it?", record("deleted"));
+    host().refresh(2);
+    tap({200, 485});
+    EXPECT_EQ(pressed.back(), "deleted");
+}
+
 TEST_F(PopListViewTest, SurvivesACallbackThatReplacesTheScene) {
     PopListView::showOffer("Title", "Go", [] { Director::getInstance()->replaceScene(Scene::create()); });
     host().refresh(2);
