@@ -13,6 +13,7 @@
 #include "app/net/LinuxNetMgr.h"
 #include "app/net/ServerChangeMgr.h"
 #include "app/net/ipcamera/CameraSearch.h"
+#include "app/ui/Alarm.h"
 #include "app/ui/Pages.h"
 #include "app/ui/widgets/ItemPopEditBox.h"
 #include "app/ui/widgets/LayoutHelpers.h"
@@ -25,6 +26,8 @@
 #include "app/ui/widgets/SectionHeader.h"
 #include "app/ui/widgets/UITemplateLayout.h"
 #include "engine/ui/ListView.h"
+
+#include <utility>
 
 using namespace engine;
 
@@ -85,15 +88,30 @@ void AddCameraView::onExit() {
     unschedule(static_cast<ScheduleSelector>(&AddCameraView::update));
     unschedule(DETECTION_KEY);
     m_search.reset();
+    stopWork();
+}
+
+void AddCameraView::showWork() {
+    m_isWorking = true;
+    LoadingLayer::show(LoadingLayer::REPLY_SECONDS, LoadingLayer::OnTimeout::LEAVE);
+}
+
+void AddCameraView::hideWork() {
+    if (std::exchange(m_isWorking, false))
+        LoadingLayer::remove();
+}
+
+void AddCameraView::stopWork() {
     m_streamSearch.cancel();
     m_portForwarding.cancel();
+    hideWork();
 }
 
 void AddCameraView::update(float /*seconds*/) {
     if (const auto found = m_streamSearch.take())
         onStreamSearched(*found);
     if (const auto address = m_portForwarding.take()) {
-        LoadingLayer::remove();
+        hideWork();
         showPublicAddress(*address);
     }
     if (m_step == Step::ADDRESS && !m_selectedAddressRow && m_search->getHosts() != m_shownHosts)
@@ -130,7 +148,7 @@ void AddCameraView::onBack() {
     case Step::ADDRESS:
         return showModel();
     case Step::SIGN_IN:
-        m_streamSearch.cancel();
+        stopWork();
         return showModel();
     case Step::DETAILS:
         return m_modelForm->hasVendor() ? showSignIn() : showModel();
@@ -143,7 +161,9 @@ void AddCameraView::onBack() {
 }
 
 void AddCameraView::backView() {
-    if (!getChildByTag(PICK_LIST))
+    if (m_isWorking && !AlarmShown)
+        stopWork();
+    else if (!getChildByTag(PICK_LIST))
         WizardPage::backView();
     else if (!closeOverlay())
         removeChildByTag(PICK_LIST);
@@ -311,12 +331,12 @@ void AddCameraView::searchStream() {
                                   .onvifDevices = m_search->getOnvifDevices(),
                                   .sources = m_streamSources};
     std::erase_if(search.onvifDevices, [&address](const auto& device) { return device.host != address; });
-    LoadingLayer::show(LoadingLayer::REPLY_SECONDS, LoadingLayer::OnTimeout::LEAVE);
+    showWork();
     m_streamSearch.start([search](const std::stop_token& stop) { return findStream(search, stop); });
 }
 
 void AddCameraView::onStreamSearched(const std::optional<FoundStream>& found) {
-    LoadingLayer::remove();
+    hideWork();
     if (found) {
         m_camera.info = found->camera;
         if (found->onvif)
@@ -344,7 +364,7 @@ void AddCameraView::takeDetails() {
     const IpCameraInfo& info = m_camera.info;
     if (m_camera.hub.id != -1 || !isPrivateIPv4(info.ipAddress))
         return showName();
-    LoadingLayer::show(LoadingLayer::REPLY_SECONDS, LoadingLayer::OnTimeout::LEAVE);
+    showWork();
     m_portForwarding.start([address = info.ipAddress, port = info.port](const std::stop_token& stop) {
         return forwardPort(address, port, LONGEST_FORWARDING, stop);
     });

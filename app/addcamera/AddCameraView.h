@@ -52,6 +52,11 @@ private:
     void selectHub(const CameraHubEntry& hub, ListItemLayout* row);
     void detect();
     void selectAddress(const std::string& address, ListItemLayout* row);
+    // The busy indicator of the two jobs below. The back key ends them.
+    void showWork();
+    void hideWork();
+    void stopWork();
+
     void searchStream();
     void onStreamSearched(const std::optional<FoundStream>& found);
     void takeDetails();
@@ -81,6 +86,7 @@ private:
 
     std::vector<std::string> m_shownHosts;
     std::unique_ptr<CameraSearch> m_search; // while the page is on the stage
+    bool m_isWorking = false;
     BackgroundJob<std::optional<FoundStream>> m_streamSearch;
     BackgroundJob<PublicAddress> m_portForwarding;
 };

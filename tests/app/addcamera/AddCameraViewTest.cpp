@@ -13,6 +13,10 @@
 
 #include <gmock/gmock.h>
 
+#include <arpa/inet.h>
+
+#include <filesystem>
+
 using namespace engine;
 using namespace std::chrono_literals;
 using testing::Contains;
@@ -213,6 +217,71 @@ TEST_F(AddCameraViewTest, ClosesAtOnceAtAnyMoment) {
         host().refresh(2);
         EXPECT_LT(std::chrono::steady_clock::now() - start, 500ms);
     }
+}
+
+std::ptrdiff_t countThreads() {
+    return std::distance(std::filesystem::directory_iterator("/proc/self/task"), {});
+}
+
+TEST_F(AddCameraViewTest, ClosesAtOnceWhileACameraOrTheRouterIsSilent) {
+    const int silent = ::socket(AF_INET, SOCK_STREAM | SOCK_CLOEXEC, 0); // takes connections, and says nothing
+    const sockaddr_in address = {AF_INET, htons(8000), {::inet_addr(CAMERA_IP)}, {}};
+    ASSERT_EQ(::bind(silent, reinterpret_cast<const sockaddr*>(&address), sizeof address), 0);
+    ASSERT_EQ(::listen(silent, 8), 0);
+    ASSERT_EQ(service.follow(R"({"do":"onvif camera","address":"127.0.0.4"})"), 0);
+    service.follow(R"({"do":"answer","command":119,"change":{"data":[
+        {"id":1,"protocol":"rtsp://","port":8000,"url":"/"},{"id":2,"protocol":"http://","port":8000,"url":"/"}]}})");
+    signIn();
+    const std::ptrdiff_t threads = countThreads();
+    const auto expectEndAtOnce = [this, threads](const std::function<void()>& leave, std::ptrdiff_t workers) {
+        for (int i = 0; i < 20; ++i) {
+            std::this_thread::sleep_for(10ms);
+            host().refresh();
+        }
+        ASSERT_TRUE(isBusy());
+        const auto start = std::chrono::steady_clock::now();
+        leave();
+        host().refresh(2);
+        EXPECT_FALSE(isBusy());
+        EXPECT_LT(std::chrono::steady_clock::now() - start, 500ms);
+        EXPECT_LE(countThreads(), threads + workers);
+    };
+    const auto open = [this] {
+        openAddIpCamera();
+        ASSERT_TRUE(waitForText("Virtual Hub"));
+        ASSERT_TRUE(turnUntil([] { return !isBusy(); }));
+        ASSERT_NO_FATAL_FAILURE(detect("Virtual Hub"));
+    };
+
+    ASSERT_NO_FATAL_FAILURE(open());
+    ASSERT_NO_FATAL_FAILURE(pick("Manufactuer", "Alder"));
+    ASSERT_NO_FATAL_FAILURE(pick("Model", "A-7"));
+    tapText("Discovery");
+    ASSERT_TRUE(waitForText(CAMERA_IP));
+    tapText(CAMERA_IP);
+    tapText("Next");
+    tapText("Next"); // without a password the camera tells nothing
+    const auto pressBack = [] {
+        GlobalMethod::getInstance()->getSceneControl()->getMainPart()->getScreen()->backView();
+    };
+    ASSERT_NO_FATAL_FAILURE(expectEndAtOnce(pressBack, 2)); // which search the network
+    EXPECT_TRUE(isShown("SETTING INFO"));
+    tapText("Next");
+    ASSERT_NO_FATAL_FAILURE(expectEndAtOnce(goHome, 0));
+
+    ASSERT_NO_FATAL_FAILURE(open());
+    tapText("Discovery");
+    ASSERT_TRUE(waitForText("Other"));
+    tapText("Other");
+    tapText("Next");
+    tapText("Next");
+    ASSERT_TRUE(waitForText("CAMERA INFO"));
+    enter("Local IP address", "192.168.1.20");
+    enter("Video Port", "554");
+    enter("Video address", "live");
+    tapText("Next");
+    ASSERT_NO_FATAL_FAILURE(expectEndAtOnce(goHome, 0));
+    ::close(silent);
 }
 
 TEST(NewIpCameraTest, TheServiceComesInWhereThereIsAWay) {
