@@ -170,8 +170,12 @@ void KeyboardFocus::moveTo(Widget* widget) {
         return;
     }
     const Size& size = widget->getContentSize();
-    const float margin = std::min(size.width, size.height) < SMALL / 2 ? 2 * RING_DISTANCE : 0;
-    m_ring->setPreferredSize({size.width + margin, size.height + margin});
+    const auto* slider = dynamic_cast<const Slider*>(widget);
+    const Size shown =
+        slider ? Size(size.width + slider->getThumbSize().width, std::max(size.height, slider->getThumbSize().height))
+               : size;
+    const float margin = std::min(shown.width, shown.height) < SMALL / 2 ? 2 * RING_DISTANCE : 0;
+    m_ring->setPreferredSize({shown.width + margin, shown.height + margin});
     m_ring->setPosition(Vec2(size.width / 2, size.height / 2));
     widget->addProtectedChild(m_ring, RING_Z_ORDER);
 }

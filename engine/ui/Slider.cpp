@@ -153,6 +153,10 @@ Vec2 Slider::getThumbPoint() const {
     return m_thumbNode->getPosition();
 }
 
+const Size& Slider::getThumbSize() const {
+    return m_thumb.sprite->getContentSize();
+}
+
 // Touches
 
 bool Slider::hitTest(const Vec2& point, const Camera* camera, Vec3*) const {

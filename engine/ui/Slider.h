@@ -48,6 +48,7 @@ public:
     void finishKeys();
     /// The thumb's middle, in the slider.
     Vec2 getThumbPoint() const;
+    const Size& getThumbSize() const;
     /// @}
 
     /// @name Pictures
