@@ -9,6 +9,8 @@
 #include "engine/ui/Button.h"
 #include "engine/ui/Text.h"
 
+#include <algorithm>
+
 using namespace engine;
 
 namespace {
@@ -25,6 +27,7 @@ constexpr Size SOUND_SIZE(64, 64);
 constexpr Size SWITCH_SIZE(110, 64);
 constexpr float NAME_WIDTH = 0.45f; // of the screen's
 constexpr Size TIME_SIZE(210, 30);
+constexpr float TIME_MARGIN = 10;
 constexpr Color3B TIME_COLOR{50, 50, 75};
 constexpr char START_RECORDING[] = "record_start_bt.png";
 constexpr char STOP_RECORDING[] = "record_stop_bt.png";
@@ -138,7 +141,7 @@ void VideoControls::showUpright() {
     place(m_backButton, m_topPanel, FIRST_BUTTON, MIDDLE);
     place(m_eventsButton, m_topPanel, width - SECOND_BUTTON, MIDDLE);
     place(m_settingButton, m_topPanel, width - FIRST_BUTTON, MIDDLE);
-    place(m_timeLabel, m_timeBand, TIME_SIZE.width / 2, TIME_SIZE.height / 2);
+    place(m_timeLabel, m_timeBand, m_timeBand->getContentSize().width / 2, TIME_SIZE.height / 2);
     place(m_soundButton, m_bottomPanel, FIRST_BUTTON, MIDDLE);
     place(m_recordButton, m_bottomPanel, 0.65f * width, MIDDLE);
 }
@@ -206,8 +209,14 @@ void VideoControls::moveBars(State end) {
 // ---- What they show
 
 void VideoControls::setTime(const std::string& time) {
-    if (m_timeLabel->getString() != time)
-        m_timeLabel->setString(time);
+    if (m_timeLabel->getString() == time)
+        return;
+    m_timeLabel->setString(time);
+    // Some languages' digits need more room.
+    const float width = std::max(TIME_SIZE.width, m_timeLabel->getContentSize().width + 2 * TIME_MARGIN);
+    m_timeBand->setContentSize({width, TIME_SIZE.height});
+    if (m_timeLabel->getParent() == m_timeBand)
+        m_timeLabel->setPosition(Vec2(width / 2, TIME_SIZE.height / 2));
 }
 
 void VideoControls::setSoundOn(bool on) {

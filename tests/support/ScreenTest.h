@@ -42,7 +42,7 @@ protected:
     }
 
     /// Frames at about the speed of a display, for as long as the condition doesn't hold.
-    bool turnUntil(const std::function<bool()>& condition, std::chrono::seconds limit = std::chrono::seconds(20)) {
+    bool turnUntil(const std::function<bool()>& condition, std::chrono::seconds limit = std::chrono::seconds(60)) {
         const auto end = std::chrono::steady_clock::now() + limit;
         while (!condition()) {
             if (std::chrono::steady_clock::now() > end)

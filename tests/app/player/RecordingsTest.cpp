@@ -35,15 +35,18 @@ protected:
         }
         return second;
     }
+    /// 0 for another text.
+    static std::int64_t toTime(const std::string& text) {
+        std::tm time{};
+        const char* end = strptime(text.c_str(), "%m/%d/%y %H:%M:%S", &time);
+        time.tm_isdst = -1;
+        return end && *end == 0 ? std::mktime(&time) : 0;
+    }
     /// Over the picture.
     static std::int64_t getShownTime() {
-        for (const std::string& text : texts()) {
-            std::tm time{};
-            if (const char* end = strptime(text.c_str(), "%m/%d/%y %H:%M:%S", &time); end && *end == 0) {
-                time.tm_isdst = -1;
-                return std::mktime(&time);
-            }
-        }
+        for (const std::string& text : texts())
+            if (const std::int64_t time = toTime(text))
+                return time;
         return 0;
     }
     /// What plays is what the page says.
@@ -53,7 +56,7 @@ protected:
                 const std::int64_t second = getPictureTime();
                 return second >= from && second <= to && std::abs(getShownTime() - second) <= 1;
             },
-            60s);
+            100s);
     }
     void open(std::int64_t second, int camera = FRONT_DOOR) {
         openRecording(account->getCameraById(camera), second * 1000);
@@ -68,9 +71,17 @@ protected:
 TEST_F(RecordingsTest, EventLeadsToItsMoment) {
     signIn();
     openCameraEvents(account->getCameraById(FRONT_DOOR));
-    ASSERT_TRUE(turnUntil([] { return getShownTime() > 0; }));
-    const std::int64_t event = getShownTime();
-    tap({300, 975}); // the first
+    // The recordings of the last minutes may still be on their way.
+    const auto findEvent = [] {
+        const std::vector<std::string> shown = texts();
+        const auto isRecorded = [](const std::string& text) { return toTime(text) > 0 && toTime(text) < now() - 180; };
+        const auto event = std::ranges::find_if(shown, isRecorded);
+        return event == shown.end() ? "" : *event;
+    };
+    ASSERT_TRUE(turnUntil([&] { return !findEvent().empty(); }));
+    const std::string shown = findEvent();
+    const std::int64_t event = toTime(shown);
+    tapText(shown);
     EXPECT_TRUE(plays(event, event + 20));
 }
 

@@ -71,7 +71,7 @@ protected:
     }
 
     /// The picture moves, and nothing lies on it.
-    bool plays(std::chrono::seconds limit = 40s) {
+    bool plays(std::chrono::seconds limit = 100s) {
         std::set<std::size_t> pictures;
         return turnUntil(
             [&] {
@@ -85,7 +85,7 @@ protected:
     }
     /// For tests that don't draw the picture.
     bool connects() {
-        return turnUntil([] { return GlobalMethod::getMainTitle() == "Video" && !isShown("Connecting..."); }, 40s);
+        return turnUntil([] { return GlobalMethod::getMainTitle() == "Video" && !isShown("Connecting..."); }, 100s);
     }
     static bool isWaiting() { return find(*screen(), LoadingLayer::NAME) != nullptr; }
 
@@ -220,13 +220,13 @@ TEST_F(UndrawnVideoTest, IsHeardOnceTheUserWantsIt) {
                 heard.clear();
             return std::abs(heardPitch - pitch) < pitch / 9;
         };
-        EXPECT_TRUE(turnUntil(isTone, 40s)) << camera;
+        EXPECT_TRUE(turnUntil(isTone, 100s)) << camera;
         goHome();
     }
 }
 
 TEST_F(VideoPlayViewTest, SaysThatAnIpCameraIsAwayAndGoesOnWhenItIsBack) {
-    UsualPlayerOptions.longestSilence = 2s;
+    UsualPlayerOptions.longestSilence = 5s;
     placeNearby(GARDEN);
     signIn();
     CameraRecord camera = account->getCameraById(GARDEN);

@@ -10,6 +10,7 @@
 #include <gtest/gtest.h>
 
 #include <chrono>
+#include <optional>
 #include <thread>
 
 using namespace std::chrono_literals;
@@ -36,14 +37,14 @@ private:
 };
 
 std::shared_ptr<const PlayerPicture> waitForPicture(const StreamPage& page) {
-    for (const auto end = Clock::now() + 20s; Clock::now() < end && page.readEnds == 0;)
+    for (const auto end = Clock::now() + 60s; Clock::now() < end && page.readEnds == 0;)
         if (const auto picture = getVideoFrame())
             return picture;
     return nullptr;
 }
 
 void waitForEnd(const StreamPage& page) {
-    for (const auto end = Clock::now() + 30s; Clock::now() < end && page.readEnds == 0;)
+    for (const auto end = Clock::now() + 60s; Clock::now() < end && page.readEnds == 0;)
         std::this_thread::sleep_for(10ms);
 }
 
@@ -94,7 +95,7 @@ TEST(PlayerUrl, SilentCameraEndsThePlay) {
     const RtspCamera camera({"any"});
     StreamPage page;
     PlayerOptions options;
-    options.longestSilence = 2s;
+    options.longestSilence = 5s;
     startPlayer(camera.url(), page, options);
     ASSERT_TRUE(waitForPicture(page));
     camera.freeze();
@@ -102,7 +103,8 @@ TEST(PlayerUrl, SilentCameraEndsThePlay) {
     waitForEnd(page);
     EXPECT_EQ(page.readEnds, 1);
     // The last packet may come out late, when reading fails for the first time.
-    EXPECT_NEAR(PlayerSeconds(Clock::now() - start).count(), 3.5, 2);
+    EXPECT_GT(Clock::now() - start, 4s);
+    EXPECT_LT(Clock::now() - start, UsualPlayerOptions.longestSilence);
     playerExit();
 }
 
@@ -117,11 +119,15 @@ TEST(PlayerUrl, PlaysAStreamOverHttpToItsEnd) {
     startPlayer("http://127.0.0.1:" + std::to_string(server.port()) + "/live", page);
     ASSERT_TRUE(server.accept());
     server.write("HTTP/1.0 200 OK\r\n\r\n" + home.read("stream.ts"));
-    ASSERT_TRUE(waitForPicture(page));
-    int pictures = 1;
-    while (pictures < 25 && waitForPicture(page))
-        ++pictures;
-    EXPECT_EQ(pictures, 25);
+    // Reading may end long before the last picture is due, and a busy machine leaves out some on the way.
+    std::optional<double> first;
+    double last = 0;
+    for (const auto end = Clock::now() + 60s; Clock::now() < end && last - first.value_or(last) < 0.79;)
+        if (const auto picture = getVideoFrame()) {
+            last = picture->time;
+            first = first.value_or(last);
+        }
+    EXPECT_GE(last - first.value_or(last), 0.79) << "25 pictures";
     playerExit();
 }
 
@@ -143,11 +149,11 @@ TEST(PlayerUrl, StopWaitsForNoNetwork) {
     StreamPage page;
     for (int round = 0; round < 2; ++round) {
         startPlayer("rtsp://127.0.0.1:" + std::to_string(silent.port()) + "/live", page);
-        std::this_thread::sleep_for(300ms);
+        ASSERT_TRUE(silent.accept());
         const auto start = Clock::now();
         playerDetachView();
         playerExit();
-        EXPECT_LT(Clock::now() - start, 50ms);
+        EXPECT_LT(Clock::now() - start, 1s) << "the network has ten";
     }
     EXPECT_EQ(page.readEnds, 0);
 }

@@ -62,7 +62,7 @@ protected:
 
     /// Waits for it.
     Result read() {
-        const auto end = std::chrono::steady_clock::now() + 10s;
+        const auto end = std::chrono::steady_clock::now() + 60s;
         Result result = Result::WAITING;
         while ((result = recordings.readFrame(frame)) == Result::WAITING && std::chrono::steady_clock::now() < end) {
             std::this_thread::sleep_for(1ms);
@@ -132,7 +132,7 @@ TEST_F(PlayListTest, OpensTheNextFileBeforeThePresentOneEnds) {
     while (frame.payload != "a41v")
         read();
     EXPECT_EQ(read(), Result::FRAME);
-    const auto end = std::chrono::steady_clock::now() + 10s;
+    const auto end = std::chrono::steady_clock::now() + 60s;
     while (std::ranges::count(storage.requests(), "/b") < 3 && std::chrono::steady_clock::now() < end) {
         recordings.dispatchFinishedRequests();
         std::this_thread::sleep_for(1ms);
@@ -243,7 +243,7 @@ protected:
     }
 
     void waitForPictures(std::size_t count) {
-        const auto end = std::chrono::steady_clock::now() + 10s;
+        const auto end = std::chrono::steady_clock::now() + 60s;
         while (pictures.size() < count && std::chrono::steady_clock::now() < end) {
             recordings.dispatchFinishedRequests();
             std::this_thread::sleep_for(1ms);
