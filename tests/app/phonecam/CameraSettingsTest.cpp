@@ -1,0 +1,48 @@
+#include "app/phonecam/CameraSettings.h"
+
+#include "app/media/capture/CameraControllerLinux.h"
+#include "tests/support/FakeSound.h"
+#include "tests/support/TemporaryHome.h"
+
+#include <json/value.h>
+
+namespace {
+
+class Camera final : public CameraControllerLinux {
+public:
+    Camera()
+        : CameraControllerLinux({}, std::make_unique<AudioController>(CAACEncoder::Framing::RAW,
+                                                                      std::make_unique<FakeInput>(),
+                                                                      std::make_unique<FakeOutput>())) {}
+
+    void turnOnVideoDetection() override { seesMovement = true; }
+    void turnOffVideoDetection() override { seesMovement = false; }
+    void turnOnAudioDetection() override { hearsNoise = true; }
+    void turnOffAudioDetection() override { hearsNoise = false; }
+
+    bool seesMovement = false;
+    bool hearsNoise = false;
+};
+
+TEST(CameraSettings, TheAlarmModeSaysWhatIsWatchedFor) {
+    const TemporaryHome home;
+    const struct {
+        int mode;
+        bool movement;
+        bool noise;
+    } cases[] = {{ALARM_BY_BOTH, true, true},    {0, false, false},
+                 {ALARM_BY_MOTION, true, false}, {ALARM_BY_SOUND, false, true},
+                 {ALARM_BY_PEOPLE, true, false}, {5, false, false}};
+    Camera camera;
+    for (const auto& [mode, movement, noise] : cases) {
+        Json::Value parameters;
+        parameters["alarm_mode"] = mode;
+        applyCameraParameters(parameters, camera);
+        EXPECT_EQ(camera.seesMovement, movement) << mode;
+        EXPECT_EQ(camera.hearsNoise, noise) << mode;
+    }
+    applyCameraParameters(Json::objectValue, camera);
+    EXPECT_FALSE(camera.seesMovement || camera.hearsNoise) << "nothing chosen";
+}
+
+} // namespace
