@@ -150,14 +150,18 @@ void SocketDelegate::close(int descriptor, bool isListening) {
 // ---- Loop
 
 void SocketDelegate::run() {
+    int patience = PASS_INTERVAL;
     while (m_running) {
-        if (!runOnce())
+        const Pass pass = runOnce(patience);
+        if (pass == Pass::STUCK)
             m_wake.wait(PASS_INTERVAL);
-        m_wake.clear();
+        // What has happened may have left something to send.
+        patience = pass == Pass::QUIET ? PASS_INTERVAL : 0;
     }
 }
 
-bool SocketDelegate::runOnce() {
+SocketDelegate::Pass SocketDelegate::runOnce(int patience) {
+    m_wake.clear();
     std::vector<SocketPointer> sockets;
     std::vector<pollfd> events;
     {
@@ -171,7 +175,8 @@ bool SocketDelegate::runOnce() {
         }
     }
     events.push_back({m_wake.getDescriptor(), POLLIN, 0});
-    ::poll(events.data(), events.size(), PASS_INTERVAL);
+    const bool isReady = ::poll(events.data(), events.size(), patience) > 0;
+    const bool isWoken = events.back().revents != 0;
 
     // Clients nearly always have room, so that is no reason to wake up. Now it counts.
     for (pollfd& entry : events)
@@ -184,7 +189,9 @@ bool SocketDelegate::runOnce() {
             sockets[i]->isListening ? accept(sockets[i], events[i].revents) : serve(sockets[i], events[i].revents);
         moved = moved || served;
     }
-    return moved;
+    if (moved || isWoken)
+        return Pass::MOVED;
+    return isReady ? Pass::STUCK : Pass::QUIET;
 }
 
 template <typename Callback>

@@ -56,10 +56,16 @@ private:
     void set(int descriptor, Callback Socket::*member, Callback callback);
     void close(int descriptor, bool isListening);
 
-    // Loop. False where nothing has moved.
+    // Loop
+
+    enum class Pass { MOVED, QUIET, STUCK }; // stuck: something waits that nobody takes now
 
     void run();
-    bool runOnce();
+    /// Waits so many milliseconds for something to do.
+    Pass runOnce(int patience);
+
+    // False where nothing has moved.
+
     bool accept(const SocketPointer& listening, short events);
     bool serve(const SocketPointer& client, short events);
     bool receive(const SocketPointer& client);

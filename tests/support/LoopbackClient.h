@@ -23,6 +23,9 @@ public:
 
     void write(const std::string& text) const { ::send(m_socket, text.data(), text.size(), MSG_NOSIGNAL); }
 
+    /// Nothing more will come from here.
+    void finish() const { ::shutdown(m_socket, SHUT_WR); }
+
     /// Until so many bytes have come, or the other side has closed or is silent.
     std::string read(std::size_t size, int milliseconds = 10'000) const {
         std::string result;
