@@ -138,6 +138,7 @@ TEST_F(ZWaveControllerTest, TimeOutsAndFailuresAreTold) {
         SCOPED_TRACE(action);
         openAction(action);
         ASSERT_TRUE(service.waitForFrame(command == 3 ? 145 : 146));
+        ASSERT_TRUE(turnUntil([] { return !isBusy(); })); // else the request times out in what follows
         host().refresh(30);
         progress(command, HAS_FOUND_DEVICE);
         wait(20);
