@@ -55,7 +55,7 @@ bool RecordingScrollView::init(const Size& size) {
         addChild(m_rows.back());
     }
     UITemplateLayout* mark = UITemplateLayout::createLine({size.width, 1}, MARK_COLOR, 255, 0);
-    mark->setPosition(Vec2(0, size.height - 2));
+    mark->setPosition(Vec2(0, size.height - 4)); // in a small window, closer to the edge would be behind it
     addChild(mark, 1);
     m_moment = static_cast<double>(nowSeconds());
     placeRows();

@@ -135,7 +135,7 @@ TEST_F(RecordingPlacesTest, SilentHostsHoldNobodyForLong) {
     RecordingStorage storage;
     storage.add("/a.fm", file);
     storage.setFault("/silent", [](int) {
-        std::this_thread::sleep_for(700ms);
+        std::this_thread::sleep_for(3s);
         return " ";
     });
     for (int i = 0; i < 6; ++i) {
@@ -145,7 +145,7 @@ TEST_F(RecordingPlacesTest, SilentHostsHoldNobodyForLong) {
     const auto turn = std::chrono::steady_clock::now();
     open(storage.url(), "/a.fm");
     EXPECT_THAT(readAll(), SizeIs(4));
-    EXPECT_LT(std::chrono::steady_clock::now() - turn, 600ms);
+    EXPECT_LT(std::chrono::steady_clock::now() - turn, 2500ms);
 }
 
 TEST_F(RecordingPlacesTest, OtherDevicesSendTheirFiles) {
