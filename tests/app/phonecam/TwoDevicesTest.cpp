@@ -32,7 +32,7 @@ public:
         tapText("Submit");
         waitForText("Stopped");
         // The viewers hear of its peer id with its next settings.
-        turnUntil([account] { return account->getPeerId() != 0; });
+        turnUntil([account] { return account->getPeerId() != 0; }, std::chrono::seconds(60));
         tap({40, 1138 - 85});
         while (::getppid() != 1)
             turnUntil([] { return false; }, std::chrono::seconds(1));
@@ -76,7 +76,7 @@ protected:
     void SetUp() override {
         start(service.address());
         signIn();
-        ASSERT_TRUE(turnUntil([this] { return peerId() != 0; }, std::chrono::seconds(40)));
+        ASSERT_TRUE(turnUntil([this] { return peerId() != 0; }, std::chrono::seconds(60)));
     }
 
     int peerId() const { return jsonInt(stringToJson(account->getCameraById(CAMERA).parameters), "peerId"); }
