@@ -47,6 +47,7 @@ void EncryptVideoB2Client::recordOnce() {
         return;
     m_target.start(input.getHeader());
     noteStreamOpen();
+    m_isStreaming = true;
     HubKeyFrames keyFrames;
     UnitEncryption encryption;
     StreamFrame frame;
@@ -59,6 +60,7 @@ void EncryptVideoB2Client::recordOnce() {
     while (input.read(frame) && frame.timestamp <= LAST_TIME)
         if (!std::ranges::all_of(encryption.encrypt(frame, keyFrames.take(frame)), push))
             break;
+    m_isStreaming = false;
     m_target.stop();
 }
 

@@ -3,6 +3,7 @@
 #include "app/media/serving/FeedThread.h"
 #include "app/media/serving/RecordingTarget.h"
 
+#include <atomic>
 #include <string>
 
 /// Records one of this hub's cameras for as long as it lives, and connects again whenever the stream ends. Main thread
@@ -18,8 +19,8 @@ public:
     void start();
     /// Doesn't wait, as the destructor does.
     void stop() { m_thread.askToStop(); }
-    /// Whether the camera records at this time.
-    bool isScheduled() const { return m_target.isScheduled(); }
+    /// Whether the camera records at this time. One that can't be reached doesn't.
+    bool isScheduled() const { return m_isStreaming && m_target.isScheduled(); }
 
     /// Something moves. Lowered when the recording of the event is complete. Any thread.
     void setMotionStatus(bool isMoving) { m_target.setMotionStatus(isMoving); }
@@ -39,6 +40,8 @@ private:
     void reportActivity() const;
 
     const int m_cameraId;
+
+    std::atomic<bool> m_isStreaming = false;
 
     // The thread's own, but for what the target allows to others
     std::string m_url;

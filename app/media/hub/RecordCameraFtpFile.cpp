@@ -28,7 +28,10 @@ bool isIndexed(const RecordingIndex& index, std::uint32_t time) {
 
 void RecordCameraFtpFile::record(const std::string& path, int cameraId, std::int64_t endTime) {
     struct Jobs {
-        ~Jobs() { LinuxNetMgr::getInstance()->stopRecordedFiles(); }
+        ~Jobs() {
+            LinuxNetMgr::getInstance()->setFtpServer(nullptr); // no more clips come
+            LinuxNetMgr::getInstance()->stopRecordedFiles();
+        }
         std::mutex mutex;
         std::list<RecordCameraFtpFile> list; // guarded by the mutex
     };

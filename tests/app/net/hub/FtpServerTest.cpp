@@ -26,11 +26,11 @@ protected:
     FtpServerTest() {
         account().setFtpPassword("gull");
         m_server.setLoginCallback([this](int, const std::string& user, const std::string&) { note("login " + user); });
-        m_server.setStoreBeginCallback([this](int) {
-            m_file.clear();
-            note("begin");
+        m_server.setStoreBeginCallback([this](int) { note("begin"); });
+        m_server.setDataReceivedCallback([this](int, const std::string& bytes, int) {
+            const std::lock_guard lock(m_mutex);
+            m_file += bytes;
         });
-        m_server.setDataReceivedCallback([this](int, const std::string& bytes, int) { m_file += bytes; });
         m_server.setStoreEndCallback([this](int) { note("end"); });
         m_server.setDataErrorCallback([this](int) { note("error"); });
         m_server.setControlCloseCallback([this](int) { note("close"); });
@@ -49,6 +49,12 @@ protected:
         std::unique_lock lock(m_mutex);
         m_grown.wait_for(lock, 15s, [&] { return !m_events.empty() && m_events.back() == last; });
         return std::exchange(m_events, {});
+    }
+
+    /// What has come since the last call.
+    std::string takeFile() {
+        const std::lock_guard lock(m_mutex);
+        return std::exchange(m_file, {});
     }
 
     static std::string readLine(const LoopbackClient& camera) {
@@ -72,12 +78,12 @@ protected:
     }
 
     int m_port = 20'000 + ::getpid() % 20'000;
-    std::string m_file; // the server's thread; read it after an event
 
 private:
     std::mutex m_mutex;
     std::condition_variable m_grown;
     std::vector<std::string> m_events;
+    std::string m_file;
 
 protected:
     FtpServer m_server; // calls the others until its end
@@ -99,7 +105,7 @@ TEST_F(FtpServerTest, TakesFilesOfUsualPrograms) {
     for (const std::string& program : programs) {
         EXPECT_EQ(std::system(program.c_str()), 0) << program;
         EXPECT_THAT(eventsUntil("close"), ElementsAre("login 12-7", "begin", "end", "close")) << program;
-        EXPECT_TRUE(m_file == clip) << program;
+        EXPECT_TRUE(takeFile() == clip) << program;
     }
 }
 
@@ -145,7 +151,7 @@ TEST_F(FtpServerTest, ACameraMayHurry) {
     camera->write("STOR a\r\nQUIT\r\n");
     camera.reset();
     EXPECT_THAT(eventsUntil("close"), ElementsAre("login 12-7", "begin", "end", "close"));
-    EXPECT_EQ(m_file, std::string(500'000, 'c'));
+    EXPECT_EQ(takeFile(), std::string(500'000, 'c'));
 }
 
 TEST_F(FtpServerTest, SendsOneFileAfterTheOther) {
@@ -162,7 +168,7 @@ TEST_F(FtpServerTest, SendsOneFileAfterTheOther) {
         EXPECT_THAT(readLine(camera), StartsWith("502 "));
         EXPECT_THAT(readLine(camera), StartsWith("226 "));
         eventsUntil("end");
-        EXPECT_EQ(m_file, content);
+        EXPECT_EQ(takeFile(), content);
     }
 }
 
