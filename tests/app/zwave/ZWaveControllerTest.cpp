@@ -138,8 +138,9 @@ TEST_F(ZWaveControllerTest, TimeOutsAndFailuresAreTold) {
         SCOPED_TRACE(action);
         openAction(action);
         ASSERT_TRUE(service.waitForFrame(command == 3 ? 145 : 146));
-        ASSERT_TRUE(turnUntil([] { return !isBusy(); })); // else the request times out in what follows
-        host().refresh(30);
+        // What the hub tells by itself comes first.
+        ASSERT_TRUE(waitForText(command == 3 ? "Press the bind button to learn in device."
+                                             : "Press the bind button to remove device."));
         progress(command, HAS_FOUND_DEVICE);
         wait(20);
         progress(command, HAS_FOUND_DEVICE); // begins anew
