@@ -42,8 +42,6 @@ TEST_F(EventListTest, ShowsTheNewestOfAllCamerasFirstAndMoreWhileScrolling) {
     signIn();
     openList();
     ASSERT_TRUE(turnUntil([] { return times().size() > 10; }));
-    EXPECT_TRUE(waitForText("Front Door")); // each camera has an answer of its own
-    EXPECT_TRUE(waitForText("Driveway"));
     const std::size_t before = times().size();
     EXPECT_LT(before, 60U);
     EXPECT_TRUE(turnUntil([&] {
@@ -52,6 +50,8 @@ TEST_F(EventListTest, ShowsTheNewestOfAllCamerasFirstAndMoreWhileScrolling) {
         lift();
         return times().size() > before + 60; // so the service was asked for more
     }));
+    EXPECT_TRUE(isShown("Front Door"));
+    EXPECT_TRUE(isShown("Driveway"));
     EXPECT_TRUE(std::ranges::is_sorted(times(), std::ranges::greater()));
 }
 

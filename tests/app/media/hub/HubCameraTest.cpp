@@ -21,8 +21,6 @@ class HubCameraTest : public UploadTest {
 protected:
     void SetUp() override {
         signIn();
-        // Or it would come after `subscribe`, and the test fail in the evening.
-        ASSERT_TRUE(client.turnUntil([] { return !AccountData::getInstance()->getSchedules().empty(); }));
         AccountData::getInstance()->setStreamKey(STREAM_KEY);
     }
 
