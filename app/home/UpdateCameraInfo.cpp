@@ -27,8 +27,6 @@ using namespace engine;
 
 namespace {
 
-// The kinds of IP cameras
-
 bool isViewer() {
     return AccountData::getInstance()->getMode() == VIEWER_MODE;
 }

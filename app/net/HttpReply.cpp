@@ -1,6 +1,7 @@
 #include "app/net/HttpReply.h"
 
 #include "app/foundation/StringHelpers.h"
+
 #include <algorithm>
 #include <cctype>
 #include <charconv>

@@ -62,14 +62,12 @@ void HubCameras::checkRecorders() {
         return account.getCameraById(cameraId).id == 0 || findPlace(cameraId) != recorder->getPlace();
     });
 
-    const int storage = account.getRecordingStorage();
-    const bool hasStorage = storage == 2 || storage == 3;
     const int hubId = account.getHubData()->getRecord().id;
     for (const CameraRecord& camera : account.getCameraList()) {
         if (camera.type != HUB_CAMERA || camera.hubId != hubId || !hasStream(camera) || m_recorders.contains(camera.id))
             continue;
         const Place place = findPlace(camera.id);
-        if (place == Place::CLOUD_STORAGE && !hasStorage)
+        if (!RecordingTarget::isAvailable(place))
             continue;
         auto& recorder = m_recorders[camera.id];
         recorder = std::make_unique<EncryptVideoB2Client>(hubCameraUrl(camera), camera.id, place);

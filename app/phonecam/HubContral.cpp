@@ -123,7 +123,7 @@ void HubContral::controlRelay(const EventCustonServerFrame& frame) {
     const int cameraId =
         command == START ? jsonInt(jsonMember(request, "cameraInfo"), "id") : jsonInt(request, "cameraId");
     if (!isCamera() || cameraId != m_cameraId)
-        return controlHubRelay(frame);
+        return controlHubRelay(frame, request);
     if (command == START)
         startRelay(frame.getSrcAddrId());
     else if (command == KEEP && m_relay)
@@ -132,8 +132,7 @@ void HubContral::controlRelay(const EventCustonServerFrame& frame) {
         m_relay->stop();
 }
 
-void HubContral::controlHubRelay(const EventCustonServerFrame& frame) {
-    const MYJson::Value request = stringToJson(frame.getBody());
+void HubContral::controlHubRelay(const EventCustonServerFrame& frame, const MYJson::Value& request) {
     const int command = jsonInt(request, "command");
     const int cameraId = jsonInt(request, "cameraId");
     if (command == START) {
@@ -183,10 +182,9 @@ void HubContral::endTalk() {
 
 void HubContral::checkRecorder() {
     AccountData& account = *AccountData::getInstance();
-    const int storage = account.getRecordingStorage();
     const bool isForDrive = account.getCameraData()->getDriveFlag();
     const auto place = isForDrive ? RecordingTarget::Place::GOOGLE_DRIVE : RecordingTarget::Place::CLOUD_STORAGE;
-    const bool isWanted = isForDrive || storage == 2 || storage == 3;
+    const bool isWanted = RecordingTarget::isAvailable(place);
     if (!isWanted || place != m_recorderPlace)
         m_recorder.reset();
     if (!isWanted)

@@ -55,7 +55,7 @@ private:
 
     void ringSiren();
     void controlRelay(const EventCustonServerFrame& frame);
-    void controlHubRelay(const EventCustonServerFrame& frame);
+    void controlHubRelay(const EventCustonServerFrame& frame, const Json::Value& request);
     void startRelay(int viewerAddrId);
     static void editHub(const EventCustonServerFrame& frame);
     void takeUploadAddress(const EventCustonServerFrame& frame);

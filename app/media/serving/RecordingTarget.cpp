@@ -1,9 +1,15 @@
 #include "app/media/serving/RecordingTarget.h"
 
 #include "app/media/upload/GoogleDriveStorage.h"
+#include "app/net/AccountData.h"
 
 RecordingTarget::RecordingTarget(int cameraId, Place place) : m_cameraId(cameraId), m_place(place) {
     m_cache.setCameraId(cameraId);
+}
+
+bool RecordingTarget::isAvailable(Place place) {
+    const int storage = AccountData::getInstance()->getRecordingStorage();
+    return place == Place::GOOGLE_DRIVE || storage == 2 || storage == 3;
 }
 
 void RecordingTarget::start(const StreamHeader& header) {

@@ -13,6 +13,9 @@ public:
 
     RecordingTarget(int cameraId, Place place);
 
+    /// Whether the account can keep recordings there. Main thread.
+    static bool isAvailable(Place place);
+
     Place getPlace() const { return m_place; }
 
     void start(const StreamHeader& header);

@@ -12,7 +12,7 @@
 #include "engine/core/EventAcceleration.h"
 #include "engine/platform/AccelerometerDispatcher.h"
 #include "tests/app/media/serving/PlayingPage.h"
-#include "tests/support/HomeTest.h"
+#include "tests/app/phonecam/ModeTest.h"
 #include "tests/support/NetworkNamespace.h"
 
 #include <gmock/gmock.h>
@@ -27,18 +27,10 @@ constexpr int CAMERA = 80; // which the service gives to this device
 constexpr int VIEWER = 33;
 
 /// Signed in as a camera. Its port is the same for everybody, so each test has a network of its own.
-class CameraMainTest : private NetworkNamespace, public HomeTest {
+class CameraMainTest : private NetworkNamespace, public ModeTest {
 protected:
     void signInAsCamera() {
-        const auto listening = service.entries([](const auto& entry) { return entry["event"] == "listening"; })[0];
-        GoogleDriveHost = S3Domain = "localhost:" + listening["storagePort"].asString();
-        StorageAuthorities = listening["storageCertificate"].asString();
-        account->setMode(0);
-        SelectedMode = CAMERA_MODE;
-        show(LoginScene::createScene());
-        type("Username/Email", "nora@lindqvist.example");
-        type("Password", "lighthouse7");
-        tapText("Submit");
+        signInAs(CAMERA_MODE);
         ASSERT_TRUE(waitForText("Stopped"));
     }
 

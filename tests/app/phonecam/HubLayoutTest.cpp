@@ -3,8 +3,8 @@
 #include "app/net/ConnectionValues.h"
 #include "app/phonecam/HubContral.h"
 #include "tests/app/media/serving/PlayingPage.h"
+#include "tests/app/phonecam/ModeTest.h"
 #include "tests/support/ClipFile.h"
-#include "tests/support/HomeTest.h"
 
 #include <gmock/gmock.h>
 
@@ -17,18 +17,10 @@ namespace {
 
 constexpr int GREENHOUSE = 64; // has its stream on port 8554
 
-class HubLayoutTest : public HomeTest {
+class HubLayoutTest : public ModeTest {
 protected:
     void signInAsHub() {
-        const auto listening = service.entries([](const auto& entry) { return entry["event"] == "listening"; })[0];
-        GoogleDriveHost = S3Domain = "localhost:" + listening["storagePort"].asString();
-        StorageAuthorities = listening["storageCertificate"].asString();
-        account->setMode(0);
-        SelectedMode = HUB_MODE;
-        show(LoginScene::createScene());
-        type("Username/Email", "nora@lindqvist.example");
-        type("Password", "lighthouse7");
-        tapText("Submit");
+        signInAs(HUB_MODE);
         ASSERT_TRUE(waitForText("Greenhouse"));
         ASSERT_TRUE(turnUntil([] { return !isBusy(); }));
     }
