@@ -670,8 +670,8 @@ void VideoPlayView::onServerFrameEvent(EventCustonServerFrame* frame) {
     case FrameCommand::RELAY_CONTROL:
         if (isReply)
             onRelayReply(stringToJson(body));
-        else if (jsonInt(stringToJson(body), "signal") != 0)
-            m_path.takeRestartSignal();
+        else
+            onRelaySignal(stringToJson(body));
         break;
     case FrameCommand::RELAY_MEDIA:
         onMedia(body);
@@ -733,6 +733,14 @@ void VideoPlayView::onRelayReply(const MYJson::Value& reply) {
         stopPlay();
         m_path.takeRefusal();
     }
+}
+
+/// The camera's stream has ended, or wasn't there.
+void VideoPlayView::onRelaySignal(const MYJson::Value& notice) {
+    const MYJson::Value& cameraId = jsonMember(notice, "cameraId");
+    const bool isForThisCamera = cameraId.isNull() || jsonInt(cameraId) == m_camera.id;
+    if (jsonInt(notice, "signal") != 0 && isForThisCamera && isLive())
+        m_path.takeRestartSignal();
 }
 
 // ---- The relayed stream

@@ -137,6 +137,7 @@ private:
     void setCameraOn(bool on);
     void onTalkReply(const Json::Value& reply);
     void onRelayReply(const Json::Value& reply);
+    void onRelaySignal(const Json::Value& notice);
     void onMedia(const std::string& body);
 
     // RecordingPlayback::Page

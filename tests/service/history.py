@@ -6,8 +6,8 @@ from typing import TYPE_CHECKING
 
 from account import Account, Record
 from home import find
-from recording import SECONDS, Past, Recording
-from recordings import KEPT, Recordings
+from recording import Past, Recording
+from recordings import KEPT, Recordings, Upload
 from session import Session
 
 if TYPE_CHECKING:
@@ -38,7 +38,7 @@ class History:
             )
         return self._recordings[camera["id"]]
 
-    def find(self, file_name: str) -> Recording | None:
+    def find(self, file_name: str) -> Upload | Recording | None:
         """None for a name that is none."""
         id, _, rest = file_name.partition("_")
         milliseconds = rest.removesuffix(".fm")
@@ -47,7 +47,7 @@ class History:
         cameras = ((account, camera) for account in self._accounts for camera in account.cameras)
         for account, camera in cameras:
             if camera["id"] == int(id):
-                return self.of(account, camera).file(int(milliseconds) // 1000)
+                return self.of(account, camera).file(int(milliseconds))
         return None
 
 
@@ -55,8 +55,8 @@ def _list_recordings(service: "Service", session: Session, request: Record) -> R
     """Those that begin in the range, with times in milliseconds."""
     camera = find(session.account.cameras, request["cameraId"], "camera")
     is_ascending = request["ScanIndexForward"]
-    files = service.history.of(session.account, camera).files(request["start"] / 1000, request["end"] / 1000)
-    starts = files if is_ascending else reversed(list(files))
+    files = service.history.of(session.account, camera).files(request["start"], request["end"])
+    files = files if is_ascending else reversed(list(files))
     keeps_them = camera["id"] in session.account.own_storage
     place = {
         "storage_type": "localStrage" if keeps_them else "s3",
@@ -64,17 +64,17 @@ def _list_recordings(service: "Service", session: Session, request: Record) -> R
     }
     items = [
         {
-            "start_time": start * 1000,
-            "end_time": (start + SECONDS) * 1000,
+            "start_time": start,
+            "end_time": end,
             "event_time": 0,
-            "expired_time": (start + KEPT) * 1000,
+            "expired_time": start + KEPT * 1000,
             "camera_id": camera["id"],
             "camera_type": camera["type"],
             "protocol": "http",
-            "filename": f"{camera['id']}_{start}000.fm",
+            "filename": f"{camera['id']}_{start}.fm",
             **place,
         }
-        for start in itertools.islice(starts, request.get("Limit", LONGEST_LIST))
+        for start, end in itertools.islice(files, request.get("Limit", LONGEST_LIST))
     ]
     return {**request, "data": {"Items": items}}
 

@@ -42,7 +42,7 @@ def _tell_connected(service: "Service", session: Session, request: Record) -> Re
 
 
 def _is_connected(service: "Service", account: Account, camera: Record) -> bool:
-    if camera is account.own_camera:
+    if service.is_client(camera):
         return service.is_connected(camera["addr_id"])
     return camera["addr_id"] not in account.offline and service.camera(camera).manner != "absent"
 
@@ -108,13 +108,13 @@ def _relay(service: "Service", session: Session, request: Record) -> Record | No
     if command == START:
         if not (_is_connected(service, session.account, record) and is_on(record)):
             raise Refused("The camera is offline currently.", command=command, code=ABSENT_CODE)
-        if record is session.account.own_camera:
-            return _ask_own_camera(service, session, record, {"command": START, "cameraInfo": record})
+        if service.is_client(record):
+            return _ask_client(service, session, record, {"command": START, "cameraInfo": record})
         if camera.manner == "busy":
             return None
         camera.start_relay(session.address_id)
-    elif record is session.account.own_camera:
-        return _ask_own_camera(service, session, record, request)
+    elif service.is_client(record):
+        return _ask_client(service, session, record, request)
     elif command == KEEP:
         camera.keep_relay(session.address_id)
     elif command == STOP:
@@ -122,8 +122,8 @@ def _relay(service: "Service", session: Session, request: Record) -> Record | No
     return {"command": command}
 
 
-def _ask_own_camera(service: "Service", session: Session, camera: Record, request: Record) -> None:
-    """The camera answers itself."""
+def _ask_client(service: "Service", session: Session, camera: Record, request: Record) -> None:
+    """It answers itself."""
     body = json.dumps(request).encode()
     service.forward(Frame(RELAY_CONTROL, body, source=session.address_id, destination=camera["addr_id"]))
 
@@ -201,11 +201,6 @@ def _set_drive_folder(service: "Service", session: Session, request: Record) -> 
     session.account.drive_folder = request["folderId"]
 
 
-def _accept_recorded_file(service: "Service", session: Session, request: Record) -> Record | None:
-    """The notice has number 0; the pieces that follow stay in the log."""
-    return request if request["sequence"] == 0 else None
-
-
 # ---- Security
 
 
@@ -229,7 +224,6 @@ ANSWERS = {
     50: _arm(level=0),
     51: _arm(level=1),
     52: _arm(level=2),
-    67: _accept_recorded_file,
     83: _relay,
     102: lambda service, session, request: {"data": session.account.schedules},
     113: _remove_hub,

@@ -69,6 +69,10 @@ class Recording:
         self._seconds: dict[int, bytes] = {}
         self._key_frames: dict[int, bytes] = {}
 
+    @property
+    def size(self) -> int:
+        return FILE_SIZE
+
     async def read(self, begin: int, end: int) -> bytes:
         """The bytes from `begin` on, without the one at `end`. Empty when there is no way to make pictures."""
         first = max(begin - _BLOCK_SIZE, 0) // SECOND_SIZE

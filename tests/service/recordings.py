@@ -1,6 +1,8 @@
 """What a camera has recorded in the last week, and what happened before it: the same each time it is asked for."""
 
 import functools
+import heapq
+import math
 import random
 import time
 from collections.abc import Iterator
@@ -25,6 +27,22 @@ class Event:
     name: str
 
 
+@dataclass
+class Upload:
+    """A recording that a client made, with times in milliseconds since 1970."""
+
+    start: int
+    end: int
+    data: bytes
+
+    @property
+    def size(self) -> int:
+        return len(self.data)
+
+    async def read(self, begin: int, end: int) -> bytes:
+        return self.data[begin:end]
+
+
 class Recordings:
     def __init__(self, past: Past, record: Record, server_key: bytes, is_always: bool, is_offline: bool) -> None:
         """One that doesn't record always does when something moves or sounds."""
@@ -33,19 +51,44 @@ class Recordings:
         self._server_key = server_key
         self._is_always = is_always
         self._offline_since = int(time.time()) - 5 * HOUR if is_offline else None
+        # What clients made of it, and when they did: from then on nothing else is recorded, until it goes on.
+        self._uploads: dict[int, Upload] = {}
+        self._client_events: list[Event] = []
+        self._client_times: list[tuple[float, float]] = []
         # No two cameras begin their files at the same second.
         self._phase = record["id"] * 7 % SECONDS
 
-    def files(self, start: float, end: float) -> Iterator[int]:
-        """When they begin, in seconds since 1970, the oldest first."""
+    def leave_to_client(self, since: float | None = None) -> None:
+        self._client_times.append((time.time() if since is None else since, math.inf))
+
+    def go_on(self) -> None:
+        since, _ = self._client_times.pop()
+        self._client_times.append((since, time.time()))
+
+    def note(self, event: str, moment: int | None = None) -> None:
+        self._client_events.append(Event(int(time.time()) if moment is None else moment, event))
+
+    def add(self, upload: Upload) -> None:
+        self._uploads[upload.start] = upload
+
+    def files(self, start: int, end: int) -> Iterator[tuple[int, int]]:
+        """When they begin and end, in milliseconds since 1970, the oldest first."""
+        uploads = ((upload.start, upload.end) for upload in self._uploads.values() if start <= upload.start <= end)
+        made = ((second * 1000, (second + SECONDS) * 1000) for second in self._made(start / 1000, end / 1000))
+        return heapq.merge(sorted(uploads), made)
+
+    def _made(self, start: float, end: float) -> Iterator[int]:
         now = time.time()
         begin = int(max(start, now - LISTED))
         for second in range(begin + (self._phase - begin) % SECONDS, int(min(end, now - SECONDS)) + 1, SECONDS):
             if self._is_recorded(second):
                 yield second
 
+    def file(self, start: int) -> Upload | Recording:
+        return self._uploads.get(start) or self._made_file(start // 1000)
+
     @functools.lru_cache(maxsize=4)  # who plays them comes back for more of each
-    def file(self, start: int) -> Recording:
+    def _made_file(self, start: int) -> Recording:
         key = self._server_key if self._record["type"] == IP_CAMERA else bytes.fromhex(STREAM_KEY)
         return Recording(self._past, self._record["name"], self._record["id"], start, self._server_key, key)
 
@@ -59,12 +102,14 @@ class Recordings:
         if self._offline_since:
             events = [event for event in events if event.time < self._offline_since]
             events.append(Event(self._offline_since, OFFLINE))
+        events = [event for event in events if not self._is_left_to_client(event.time, event.time)]
+        events += self._client_events
         wanted = [event for event in events if start <= event.time <= end and event.name in (names or [event.name])]
         return sorted(wanted, key=lambda event: -event.time)
 
     def _is_recorded(self, start: int) -> bool:
         end = start + SECONDS
-        if self._offline_since and end > self._offline_since:
+        if (self._offline_since and end > self._offline_since) or self._is_left_to_client(start, end):
             return False
         if any(begin < end and finish > start for begin, finish in map(self._absence, (start // DAY - 1, start // DAY))):
             return False
@@ -72,6 +117,9 @@ class Recordings:
         return self._is_always or any(
             start - MINUTE <= event.time < end for hour in hours for event in self._noticed(hour)
         )
+
+    def _is_left_to_client(self, start: float, end: float) -> bool:
+        return any(begin < end and finish > start for begin, finish in self._client_times)
 
     @functools.cache
     def _absence(self, day: int) -> tuple[int, int]:

@@ -6,6 +6,7 @@ import socket
 import struct
 import subprocess
 import sys
+import time
 import unittest
 from pathlib import Path
 from typing import Any
@@ -292,13 +293,21 @@ class ServerTest(unittest.TestCase):
         self.assertEqual(self.process.follow(do="push", command=64), 1, "pushes go to the main connection")
         self.assertEqual(self.process.follow(do="push", command=84, hex="01", media=True), 2)
 
-    def test_recordings_of_a_hub_are_accepted(self) -> None:
+    def test_recordings_of_a_hub_are_kept(self) -> None:
         hub = self.connect()
         hub.sign_in()
-        for piece in (1, 0):
-            body = struct.pack(">HH", 7, piece) + b"\xff"
-            hub.socket.sendall(pack(Frame(67, body, sequence=3, source=4660), b""))
+        now = int(time.time() * 1000)
+        times = {"startTime": now - 9000, "endTime": now}
+        notice = json.dumps({"cameraId": 64, "totle": 2, **times}).encode()
+        for piece, data in ((1, b"lost"), (0, notice), (1, b"\xff" * 1024), (2, b"end")):
+            hub.socket.sendall(pack(Frame(67, struct.pack(">HH", 7, piece) + data, sequence=3, source=4660), b""))
         self.assertEqual(json.loads(hub.receive().body), {"status": 1, "fileId": 7, "sequence": 0})
+
+        request = {"cameraId": 64, "start": now - 9000, "end": now, "ScanIndexForward": False, "Limit": 1}
+        [file] = hub.ask(82, request)["data"]["Items"]
+        self.assertEqual((file["start_time"], file["end_time"]), (now - 9000, now))
+        with urlopen(f"http://{file['bucket']}/{file['filename']}") as response:
+            self.assertEqual(response.read(), b"\xff" * 1024 + b"end")
 
     def test_damage(self) -> None:
         for damage, expected in {"cut": EOFError, "check byte": Damaged, "length": Damaged}.items():

@@ -14,6 +14,7 @@ from typing import Any
 import history
 import home
 import new_cameras
+import uploads
 import users
 import zwave
 from account import Account, Record
@@ -69,6 +70,8 @@ class Service:
         self.new_cameras: dict[int, float] = {}
         self.history = history.History(self.accounts)
         self._cameras: dict[int, Camera] = {}
+        # Address ids that they had before, by camera id.
+        self._lent_cameras: dict[int, int] = {}
         # By address id.
         self._zwave_hubs: dict[int, ZWaveHub] = {}
         self._sessions: dict[str, Session] = {}
@@ -121,6 +124,10 @@ class Service:
         """A client becomes a camera, maybe on this machine."""
         for camera in self._cameras.values():
             camera.make_way()
+
+    def is_client(self, camera: Record) -> bool:
+        """Whether it is one, or belongs to one that works as a hub."""
+        return camera["addr_id"] in self.devices
 
     def zwave_hub(self, account: Account, address_id: int) -> ZWaveHub | None:
         for controller in account.zwave_controllers:
@@ -265,8 +272,9 @@ class Service:
             return {"cameraInfo": self._own_camera(session, own_device), "hubInfo": _own_hub(session, own_device)}
         if mode == HUB:
             own_hub = _own_hub(session, own_device)
-            _take_over_cameras(session.account, own_hub)
+            self._lend_cameras(session.account, own_hub)
             return {"hubInfo": own_hub}
+        self._take_cameras_back(session.account, session.address_id)
         return {"cameraList": session.account.cameras, "hubList": session.account.hubs}
 
     def _own_camera(self, session: Session, own_device: Record) -> Record:
@@ -277,8 +285,30 @@ class Service:
         if account.own_camera not in account.cameras:
             account.cameras.append(account.own_camera)
         account.own_camera.update(addr_id=session.address_id, ip_address=session.host)
+        self.history.of(account, account.own_camera).leave_to_client(since=0)
         self.push_later(account, "camera add", account.own_camera)
         return account.own_camera
+
+    def _lend_cameras(self, account: Account, hub: Record) -> None:
+        """Those of the first hub, to a client that works as one."""
+        for camera in account.cameras:
+            if camera["hub_id"] == account.hubs[0]["id"]:
+                self._lent_cameras[camera["id"]] = camera["addr_id"]
+                self.history.of(account, camera).leave_to_client()
+            if camera["hub_id"] in (account.hubs[0]["id"], hub["id"]):
+                self._move_camera(account, camera, hub, hub["addr_id"])
+
+    def _take_cameras_back(self, account: Account, address_id: int) -> None:
+        for camera in account.cameras:
+            if camera["addr_id"] == address_id and camera["id"] in self._lent_cameras:
+                self.history.of(account, camera).go_on()
+                self._move_camera(account, camera, account.hubs[0], self._lent_cameras.pop(camera["id"]))
+
+    def _move_camera(self, account: Account, camera: Record, hub: Record, address_id: int) -> None:
+        place = {"cameraHubId": hub["id"], "cameraHubSRC": hub["addr_id"]}
+        parameters = json.dumps({**json.loads(camera["parameters"]), **place})
+        camera.update(hub_id=hub["id"], addr_id=address_id, parameters=parameters)
+        self.push_later(account, "camera edit", camera)
 
     # ---- The second connection
 
@@ -303,7 +333,7 @@ def _read(request: Frame) -> Record:
         return {}
     if request.command == RECORDED_FILE:
         file, piece = struct.unpack_from(">HH", request.body)
-        return {"fileId": file, "sequence": piece}
+        return {"fileId": file, "sequence": piece, "data": request.body[4:]}
     return json.loads(request.body)
 
 
@@ -326,15 +356,6 @@ def _own_hub(session: Session, own_device: Record) -> Record:
     return own_hub
 
 
-def _take_over_cameras(account: Account, hub: Record) -> None:
-    """Those of the first hub."""
-    for camera in account.cameras:
-        if camera["hub_id"] in (account.hubs[0]["id"], hub["id"]):
-            place = {"cameraHubId": hub["id"], "cameraHubSRC": hub["addr_id"]}
-            parameters = json.dumps({**json.loads(camera["parameters"]), **place})
-            camera.update(hub_id=hub["id"], addr_id=hub["addr_id"], parameters=parameters)
-
-
 _ANSWERS = {
     2: Service._register_device,
     3: Service._tell_server_key,
@@ -352,6 +373,7 @@ _ANSWERS = {
     **history.ANSWERS,
     **home.ANSWERS,
     **new_cameras.ANSWERS,
+    **uploads.ANSWERS,
     **users.ANSWERS,
     **zwave.ANSWERS,
 }

@@ -1,6 +1,6 @@
 """Who is at the other end of a connection."""
 
-from dataclasses import dataclass
+from dataclasses import dataclass, field
 from typing import Any
 
 from account import Account, Record
@@ -53,3 +53,5 @@ class Session:
     token: str = ""
     # Joined to another one, to carry live media.
     is_media: bool = False
+    # Recordings that come in pieces, by the client's number for them: the notice, and what has come.
+    incoming_files: dict[int, tuple[Record, list[bytes]]] = field(default_factory=dict)

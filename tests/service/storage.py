@@ -4,14 +4,15 @@ import asyncio
 import re
 from collections.abc import Callable
 
-from recording import FILE_SIZE, Recording
+from recording import Recording
+from recordings import Upload
 
 MANNERS = ("usual", "whole", "busy", "cut", "silent")
 _PART = re.compile(r"^range: *bytes=(\d+)-(\d+)\r$", re.IGNORECASE | re.MULTILINE)
 
 
 class Storage:
-    def __init__(self, log: Callable[..., None], find: Callable[[str], Recording | None]) -> None:
+    def __init__(self, log: Callable[..., None], find: Callable[[str], Upload | Recording | None]) -> None:
         """`find` gives the recording with a file name."""
         self._log = log
         self._find = find
@@ -43,23 +44,26 @@ class Storage:
                 request = (await reader.readuntil(b"\r\n\r\n")).decode()
                 name = request.split(" ", 2)[1].rpartition("/")[2]
                 part = _PART.search(request)
-                first, last = (int(part[1]), min(int(part[2]), FILE_SIZE - 1)) if part else (0, FILE_SIZE - 1)
+                recording = self._find(name)
+                end = recording.size - 1 if recording else 0
+                first, last = (int(part[1]), min(int(part[2]), end)) if part else (0, end)
                 manner = self._take_manner(name)
                 self._log("download", name=name, first=first, last=last, manner=manner)
                 if manner == "silent":
                     await reader.read()
-                elif not await self._answer(writer, name, manner, first, last):
+                elif not await self._answer(writer, recording, manner, first, last):
                     break
         except (ValueError, IndexError, ConnectionError, asyncio.IncompleteReadError, asyncio.LimitOverrunError):
             pass  # a client may change its mind
         finally:
             writer.close()
 
-    async def _answer(self, writer: asyncio.StreamWriter, name: str, manner: str, first: int, last: int) -> bool:
+    async def _answer(
+        self, writer: asyncio.StreamWriter, recording: Upload | Recording | None, manner: str, first: int, last: int
+    ) -> bool:
         """Whether the connection goes on."""
         if manner == "whole":
             first, last = 0, last - first
-        recording = self._find(name)
         body = b""
         if manner == "busy":
             status = "503 Service Unavailable"
@@ -73,7 +77,7 @@ class Storage:
             status = "500 Internal Server Error"  # without GStreamer
         fields = [f"HTTP/1.1 {status}", f"Content-Length: {len(body)}", "Connection: keep-alive"]
         if body:
-            fields.append(f"Content-Range: bytes {first}-{last}/{FILE_SIZE}")
+            fields.append(f"Content-Range: bytes {first}-{last}/{recording.size}")
         if manner == "cut":
             body = body[: len(body) // 2]
         writer.write("\r\n".join([*fields, "", ""]).encode() + body)

@@ -110,6 +110,8 @@ class Stores:
         self._drive_tokens: dict[str, int] = {}
         # Google Drive: files by id with the folder that they lie in, the oldest first; folders have none.
         self._drive: dict[str, str] = {}
+        # What clients call them when they tell of them, with where they lie here.
+        self._files: dict[str, Path] = {}
         self._free_mebibytes = 10240
         self._refusals: list[int] = []
         self._is_silent = False
@@ -217,8 +219,13 @@ class Stores:
             return self._refuse_drive(refusal) if refusal else self._answer_drive(request)
         return Answer(refusal) if refusal else self._take_s3(request)
 
+    def read(self, name: str) -> bytes:
+        """One that is stored. Raises KeyError for any other."""
+        return self._files[name].read_bytes()
+
     def _store(self, store: str, account: int, name: str, id: str, body: bytes) -> None:
         file = Path(self._folder.name, f"{next(self._ids)}.fm")
+        self._files[name if store == "S3" else id] = file
         file.write_bytes(body)
         self._log("stored", store=store, account=account, name=name, id=id, file=str(file))
 

@@ -100,6 +100,15 @@ TEST_F(RecordingsTest, TimeLineLeadsToOtherMoments) {
     EXPECT_TRUE(plays(start - 1979, start - 1900));
 }
 
+TEST_F(RecordingsTest, GoesOnWhenTheLiveStreamHasEnded) {
+    signIn();
+    const std::int64_t start = now() - 3600;
+    open(start);
+    ASSERT_TRUE(plays(start, start + 20));
+    service.follow(R"({"do":"push","command":83,"body":{"cameraId":57,"signal":1}})");
+    EXPECT_TRUE(plays(getShownTime() + 3, start + 60));
+}
+
 // The page asks for two hours at a time; of recordings of a minute, one reaches from each two hours into the next.
 
 TEST_F(RecordingsTest, PlaysTheMomentWhereAListBegins) {

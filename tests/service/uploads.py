@@ -1,0 +1,54 @@
+"""Takes what clients record and notice themselves, as cameras or for the cameras of their hub."""
+
+import json
+from typing import TYPE_CHECKING
+
+from account import Record
+from home import find
+from recordings import Event, Upload
+from session import Session
+
+if TYPE_CHECKING:
+    from service import Service
+
+SOUND = 2
+
+
+def _take_event(service: "Service", session: Session, request: Record) -> None:
+    _note(service, session, request, "sound" if request["type"] == SOUND else "motion")
+
+
+def _note(service: "Service", session: Session, about: Record, name: str, *moment: int) -> None:
+    """The client's own camera has no id there."""
+    id = about.get("cameraId", session.account.own_camera.get("id"))
+    camera = find(session.account.cameras, id, "camera")
+    service.history.of(session.account, camera).note(name, *moment)
+
+
+def _take_piece(service: "Service", session: Session, request: Record) -> Record | None:
+    """Of the clip of an event. Only the notice, which comes first, is answered."""
+    id, piece, data = request["fileId"], request["sequence"], request["data"]
+    if piece == 0:
+        session.incoming_files[id] = (json.loads(data), [])
+        return {"fileId": id, "sequence": piece}
+    if id in session.incoming_files:
+        notice, pieces = session.incoming_files[id]
+        pieces.append(data)
+        if len(pieces) == notice["totle"]:
+            del session.incoming_files[id]
+            _keep(service, session, notice, b"".join(pieces))
+            _note(service, session, notice, "motion", notice["startTime"] // 1000)
+    return None
+
+
+def _take_stored(service: "Service", session: Session, notice: Record) -> None:
+    """The client has put it into one of the stores."""
+    _keep(service, session, notice, service.stores.read(notice["fileName"]))
+
+
+def _keep(service: "Service", session: Session, notice: Record, data: bytes) -> None:
+    camera = find(session.account.cameras, notice["cameraId"], "camera")
+    service.history.of(session.account, camera).add(Upload(notice["startTime"], notice["endTime"], data))
+
+
+ANSWERS = {65: _take_event, 67: _take_piece, 87: _take_stored}
