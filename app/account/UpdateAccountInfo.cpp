@@ -70,7 +70,7 @@ void UpdateAccountInfo::onBack() {
         openUserList();
 }
 
-void UpdateAccountInfo::sendPassword() const {
+void UpdateAccountInfo::sendPassword() {
     if (!m_passwordRow || m_passwordRow->getText().empty())
         return;
     MYJson::Value request;

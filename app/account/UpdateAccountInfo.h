@@ -28,7 +28,7 @@ private:
     void loadAccountView();
     void loadPasswordCheckView();
 
-    void sendPassword() const;
+    void sendPassword();
 
     UserRecord m_user;                             // as the server last sent it
     UIEditInfoCellLayout* m_passwordRow = nullptr; // null in the account view

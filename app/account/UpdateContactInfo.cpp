@@ -93,9 +93,9 @@ void UpdateContactInfo::sendActivation() {
     sendRequest(FrameCommand::USER_SET_ACTIVATED, request);
 }
 
-void UpdateContactInfo::askToRemove() const {
-    const auto remove = [id = m_userId] { sendRequest(FrameCommand::USER_REMOVE, createRequest(id)); };
-    PopListView::showWarning(getLangText(TextId::CONFIRM_CONTACT_DELETION), remove);
+void UpdateContactInfo::askToRemove() {
+    const auto remove = [this] { sendRequest(FrameCommand::USER_REMOVE, createRequest(m_userId)); };
+    PopListView::showWarning(getLangText(TextId::CONFIRM_CONTACT_DELETION), whileShown(remove));
 }
 
 // Replies

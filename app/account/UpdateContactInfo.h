@@ -30,7 +30,7 @@ private:
     void addAdministratorRows();
 
     void sendActivation();
-    void askToRemove() const;
+    void askToRemove();
 
     ItemSwitchButtonStd* m_activeRow = nullptr; // for administrators
 };

@@ -61,6 +61,7 @@ void UserCode::showBox(Node& page, TextId titleText, const std::function<void()>
     box->setOkButtonTitle(getLangText(TextId::RESET));
     box->setCancelButtonTitle(getLangText(TextId::OK));
     box->setButtonsFontSize(static_cast<int>(LargeFontSize));
+    box->preferCancel(); // the old code opens nothing any more after a reset
     box->refreshLayout();
     page.addChild(box, BOX_Z_ORDER, PopListView::NAME);
 }

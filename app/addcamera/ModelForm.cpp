@@ -11,6 +11,7 @@
 #include "app/ui/widgets/SearchItem.h"
 #include "app/ui/widgets/SearchListView.h"
 #include "app/ui/widgets/UIEditCellButton.h"
+#include "app/ui/widgets/UITemplateLayout.h"
 
 #include <algorithm>
 
@@ -46,6 +47,7 @@ void ModelForm::load() {
                                                           getLangText(TextId::UNKNOWN), {});
         row->setSelectCallback([this, onTap](Ref*) { (this->*onTap)(); });
         addChild(row);
+        addChild(UITemplateLayout::createSeparator(m_contentSize.width));
         return row;
     };
     m_vendorRow = add("manufacturer-icon.png", TextId::MANUFACTURER, &ModelForm::onVendorTapped);

@@ -432,13 +432,13 @@ void CameraSettingView::confirmReboot() {
 }
 
 void CameraSettingView::confirmDelete() {
-    const auto remove = [id = m_camera.id, hubId = m_camera.hubId] {
+    const auto remove = [this, id = m_camera.id, hubId = m_camera.hubId] {
         const bool hasHub = AccountData::getInstance()->getHubById(hubId).id != -1;
         MYJson::Value body;
         body[hasHub ? "hubId" : "cameraId"] = hasHub ? hubId : id;
         sendRequest(hasHub ? FrameCommand::HUB_DELETE : FrameCommand::CAMERA_DELETE, body);
     };
-    PopListView::showWarning(getLangText(TextId::CONFIRM_CAMERA_DELETION), remove);
+    PopListView::showWarning(getLangText(TextId::CONFIRM_CAMERA_DELETION), whileShown(remove));
 }
 
 void CameraSettingView::onDeleted(const MYJson::Value& reply) {

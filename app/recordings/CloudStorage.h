@@ -29,7 +29,7 @@ protected:
 
 private:
     bool init(const engine::Size& size);
-    static void requestStorageList();
+    void requestStorageList();
 
     // The list
     void loadLayout();

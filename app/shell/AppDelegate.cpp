@@ -20,6 +20,7 @@
 #include "engine/platform/FileUtils.h"
 #include "engine/platform/GLView.h"
 #include "engine/platform/UserDefault.h"
+#include "engine/ui/DoubleClick.h"
 #include "engine/ui/KeyboardFocus.h"
 #include "engine/ui/PressShade.h"
 #include "engine/ui/WheelScrolling.h"
@@ -66,6 +67,7 @@ bool AppDelegate::applicationDidFinishLaunching() {
     LanguageManager::getInstance();
     ui::KeyboardFocus::start("focus-ring.png"); // before the pages, which get the keys that it leaves
     BaseLayout::listenToKeys();
+    ui::dropStrayDoubleClicks();
     ui::followWheel();
     ui::shadePressedWidgets("press-shade.png");
     showFirstScreen();

@@ -77,7 +77,7 @@ void BaseLayout::onKeyReleased(EventKeyboard::KeyCode key) {
     if (key == EventKeyboard::KeyCode::BACK)
         backView();
     else if (key == EventKeyboard::KeyCode::ENTER)
-        PopListView::accept();
+        PopListView::accept(*this);
     else if (key == EventKeyboard::KeyCode::MENU && !isScreenCovered())
         onMenuKey();
 }

@@ -10,9 +10,10 @@
 #include "app/ui/widgets/MessageBoxes.h"
 #include "app/ui/widgets/TopBar.h"
 #include "app/ui/widgets/UITemplateLayout.h"
-#include "engine/core/RefPtr.h"
 #include "engine/ui/Button.h"
 #include "engine/ui/ListView.h"
+
+#include <utility>
 
 using namespace engine;
 
@@ -34,6 +35,9 @@ void FormPage::onEnter() {
 
 void FormPage::onExit() {
     ovq::EventCustonListenerManager::getInstance()->removeListener(this);
+    // The server may put another page in the place of one that waits.
+    for (const RefPtr<Node>& indicator : std::exchange(m_busyIndicators, {}))
+        indicator->removeFromParent();
     BaseLayout::onExit();
 }
 
@@ -66,7 +70,13 @@ void FormPage::addGap() {
 
 void FormPage::sendRequest(FrameCommand command, const MYJson::Value& body) {
     ServerChangeMgr::getInstance()->sendFrame(command, FRAME_REQUEST, jsonToString(body), FRAME_AES, SERVER_ADDR_ID);
-    LoadingLayer::show();
+    showBusy();
+}
+
+void FormPage::showBusy() {
+    std::erase_if(m_busyIndicators, [](const auto& indicator) { return !indicator->getParent(); });
+    if (LoadingLayer* indicator = LoadingLayer::show())
+        m_busyIndicators.emplace_back(indicator);
 }
 
 void FormPage::request(FrameCommand command, const MYJson::Value& body) {

@@ -2,10 +2,12 @@
 
 #include "app/net/EventCustonListenerManager.h"
 #include "app/ui/BaseLayout.h"
+#include "engine/core/RefPtr.h"
 
 #include <functional>
 #include <set>
 #include <string>
+#include <vector>
 
 namespace Json {
 class Value;
@@ -53,8 +55,10 @@ protected:
     virtual bool expectsReply(FrameCommand command) const { return m_awaited.count(command) != 0; }
     virtual void onReply(FrameCommand command, const Json::Value& reply) = 0;
     /// Shows the busy indicator until the reply has come.
-    static void sendRequest(FrameCommand command, const Json::Value& body);
-    /// The same, and awaits the reply.
+    void sendRequest(FrameCommand command, const Json::Value& body);
+    /// Until the next reply, or until the page leaves the stage.
+    void showBusy();
+    /// The same as `sendRequest`, and awaits the reply.
     void request(FrameCommand command, const Json::Value& body);
     void awaitReply(FrameCommand command) { m_awaited.insert(command); }
     bool isAwaitingReplies() const { return !m_awaited.empty(); }
@@ -67,4 +71,5 @@ private:
 
     engine::ui::ListView* m_list = nullptr; // a child
     std::set<FrameCommand> m_awaited;       // commands without a reply yet
+    std::vector<engine::RefPtr<engine::Node>> m_busyIndicators;
 };

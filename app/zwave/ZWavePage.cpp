@@ -4,14 +4,13 @@
 #include "app/foundation/JsonHelpers.h"
 #include "app/foundation/LangText.h"
 #include "app/net/zwave/ZWaveData.h"
-#include "app/ui/widgets/LoadingLayer.h"
 #include "app/ui/widgets/PopListView.h"
 #include "app/zwave/ZWaveNode.h"
 
 bool ZWavePage::request(FrameCommand command, unsigned destination, const MYJson::Value& body) {
     if (!requestQuietly(command, destination, body))
         return false;
-    LoadingLayer::show();
+    showBusy();
     return true;
 }
 

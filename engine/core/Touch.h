@@ -3,16 +3,26 @@
 #include "engine/core/Geometry.h"
 #include "engine/core/Ref.h"
 
+#include <cstdint>
+
 namespace engine {
 
-/// One finger on the surface, from its first contact until it is lifted. The GL view owns it
-/// and releases it after the last event of the finger: listeners must not keep it.
+/// One finger on the surface, from its first contact until it is lifted, or a press of the mouse's button. The GL view
+/// owns it and releases it after the last event of the finger: listeners must not keep it.
 class Touch : public Ref {
 public:
     enum class DispatchMode {
         ALL_AT_ONCE = 0,
         ONE_BY_ONE = 1,
     };
+
+    /// What hosts call the mouse among their fingers.
+    static constexpr std::intptr_t MOUSE_ID = 0;
+
+    explicit Touch(bool isMouse = false) : m_isMouse(isMouse) {}
+
+    /// Whether it is the mouse's, which points more exactly than a finger and never swipes.
+    bool isMouse() const { return m_isMouse; }
 
     /// The slot the GL view gave the finger, 0 to 14. Slots are used again by later fingers.
     int getSlot() const { return m_slot; }
@@ -26,6 +36,7 @@ public:
     void updatePoint(int slot, float x, float y);
 
 private:
+    const bool m_isMouse;
     int m_slot = 0;
     bool m_startPointCaptured = false;
     // In view coordinates.

@@ -127,7 +127,7 @@ void GLView::handleTouchesBegin(int count, const std::intptr_t* ids, const float
         if (freeSlot == m_touches.end() || m_touchSlots.count(ids[i]))
             continue;
         const int slot = static_cast<int>(freeSlot - m_touches.begin());
-        *freeSlot = makeRef<Touch>();
+        *freeSlot = makeRef<Touch>(ids[i] == Touch::MOUSE_ID);
         m_touchSlots.emplace(ids[i], slot);
         track(slot, xs[i], ys[i]);
         event.addTouch(*freeSlot);

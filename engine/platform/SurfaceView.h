@@ -52,8 +52,8 @@ public:
     virtual std::unique_ptr<NativeTextField> createTextField(NativeTextField::Listener& listener) = 0;
     virtual std::unique_ptr<NativeWebView> createWebView(NativeWebView::Listener& listener) = 0;
 
-    // Fingers on the surface. Ids are the host's and last as long as the finger. A new finger first ends the editing of
-    // a native text field.
+    // Fingers on the surface. Ids are the host's and last as long as the finger; the mouse has one of its own, see
+    // `Touch`. A new finger first ends the editing of a native text field.
 
     void touchBegan(std::intptr_t id, const Vec2& point);
     void touchMoved(std::intptr_t id, const Vec2& point);

@@ -262,6 +262,7 @@ void EditBox::textFieldDidChange(const std::string& text) {
 void EditBox::textFieldDidEndEditing(const std::string& text) {
     m_text = text;
     refreshLabels();
+    KeyboardFocus::rememberEdited(*this);
     if (m_delegate)
         m_delegate->editBoxDidEndEditing(this);
     if (!m_delegate)

@@ -27,9 +27,11 @@ constexpr float RING_DISTANCE = 8;
 
 KeyboardFocus* s_current = nullptr;
 
-/// After the last one comes the first again. Null starts there.
+/// After the last one comes the first again. Null starts there, as does one that can't be used any more.
 Widget* findNext(const Widget* from, ReadingDirection direction) {
     const std::vector<Widget*> widgets = findUsableWidgets();
+    if (std::find(widgets.begin(), widgets.end(), from) == widgets.end())
+        from = nullptr;
     Widget* next = findNextToRead(from, direction, widgets);
     return next ? next : findNextToRead(nullptr, direction, widgets);
 }
@@ -85,14 +87,19 @@ void KeyboardFocus::leave(const Widget& widget, ReadingDirection direction) {
         s_current->moveTo(findNext(&widget, direction));
 }
 
+void KeyboardFocus::rememberEdited(const Widget& box) {
+    if (s_current)
+        s_current->m_edited = &box;
+}
+
 bool KeyboardFocus::onKeyPressed(KeyCode key) {
     Widget* focused = getFocused();
     switch (key) {
     case KeyCode::TAB:
-        moveTo(findNext(focused, ReadingDirection::FORWARD));
+        moveTo(findNext(focused ? focused : m_edited, ReadingDirection::FORWARD));
         return true;
     case KeyCode::BACK_TAB:
-        moveTo(findNext(focused, ReadingDirection::BACKWARD));
+        moveTo(findNext(focused ? focused : m_edited, ReadingDirection::BACKWARD));
         return true;
     case KeyCode::LEFT:
     case KeyCode::RIGHT:
@@ -144,8 +151,10 @@ bool KeyboardFocus::onKeyReleased(KeyCode key) {
 }
 
 void KeyboardFocus::onTouched() {
-    if (m_heldKey == KeyCode::NONE) // else it is the own finger
-        hideRing();
+    if (m_heldKey != KeyCode::NONE)
+        return; // it is the own finger
+    hideRing();
+    m_edited = nullptr;
 }
 
 Widget* KeyboardFocus::getFocused() const {

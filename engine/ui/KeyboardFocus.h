@@ -23,6 +23,9 @@ public:
     /// Goes on from a widget that kept the keys to itself, if this was started.
     static void leave(const Widget& widget, ReadingDirection direction);
 
+    /// An edit box whose typing has ended: the next one comes after it.
+    static void rememberEdited(const Widget& box);
+
     explicit KeyboardFocus(const std::string& ringPicture);
     ~KeyboardFocus();
     KeyboardFocus(const KeyboardFocus&) = delete;
@@ -46,6 +49,7 @@ private:
     void release();
 
     RefPtr<Scale9Sprite> m_ring;       // a child of the widget that has the focus
+    const Widget* m_edited = nullptr;  // may be gone
     KeyCode m_heldKey = KeyCode::NONE; // while it presses a widget
     RefPtr<Slider> m_movedSlider;      // while a key moves it
     Vec2 m_pressedPoint;               // pixels from the frame's top left

@@ -135,7 +135,8 @@ int Slider::valueAtPoint(const Vec2& screenPoint) const {
     if (m_trackLength <= 0)
         return 0;
     const float value = std::clamp(point.x / m_trackLength, 0.0f, 1.0f) * static_cast<float>(m_maximum);
-    return static_cast<int>(std::min<double>(value, m_maximum));
+    const double rounding = m_isMouse ? 0.5 : 0; // the thumb stands as near to the mouse as it can
+    return static_cast<int>(std::min<double>(value + rounding, m_maximum));
 }
 
 // Keys
@@ -161,10 +162,15 @@ const Size& Slider::getThumbSize() const {
 
 bool Slider::hitTest(const Vec2& point, const Camera* camera, Vec3*) const {
     const Node* thumb = m_thumb.sprite;
-    return isScreenPointInRect(point, camera, thumb->getWorldToNodeTransform(), Rect(Vec2(), thumb->getContentSize()));
+    if (isScreenPointInRect(point, camera, thumb->getWorldToNodeTransform(), Rect(Vec2(), thumb->getContentSize())))
+        return true;
+    const float height = std::max(m_contentSize.height, getThumbSize().height);
+    const Rect track(0, (m_contentSize.height - height) / 2, m_contentSize.width, height);
+    return m_isMouse && isScreenPointInRect(point, camera, getWorldToNodeTransform(), track);
 }
 
 bool Slider::onTouchBegan(Touch* touch, Event* event) {
+    m_isMouse = touch->isMouse();
     const bool claimed = Widget::onTouchBegan(touch, event);
     if (claimed) {
         setPercent(valueAtPoint(getTouchStartPoint()));

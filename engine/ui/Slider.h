@@ -11,8 +11,9 @@ class Sprite;
 
 namespace engine::ui {
 
-/// Chooses a whole number from 0 to a maximum: a thumb on a track, which is filled up to the thumb. Only a touch that
-/// begins on the thumb moves it; the value then follows the finger. Keys move it in small steps.
+/// Chooses a whole number from 0 to a maximum: a thumb on a track, which is filled up to the thumb. Only a finger
+/// that begins on the thumb moves it, so that others can swipe the list around; the mouse also brings it to where it
+/// presses the track. The value then follows. Keys move it in small steps.
 class Slider : public NineSliceWidget {
 public:
     enum class EventType {
@@ -69,7 +70,7 @@ public:
     void setProgressInsets(const Rect& insets);
     /// @}
 
-    /// Whether the point is on the thumb. Gives no hit point.
+    /// Whether the point is on the thumb, or on the track while the mouse presses. Gives no hit point.
     bool hitTest(const Vec2& point, const Camera* camera, Vec3* hitPoint) const override;
     bool onTouchBegan(Touch* touch, Event* event) override;
     void onTouchMoved(Touch* touch, Event* event) override;
@@ -102,6 +103,7 @@ private:
     Picture m_track;
     Picture m_progress;
     float m_trackLength = 0; // as of the last fit
+    bool m_isMouse = false;  // whose press the slider follows, or is offered
 
     RefPtr<Node> m_thumbNode; // stands at the value and holds the thumb's pictures
     Thumb m_thumb;

@@ -164,11 +164,6 @@ def card(width, height):
             f'{sheet} fill-opacity="0.5" filter="url(#soft)"/>{sheet} fill="#fff"/>')
 
 
-def inset_button(width, height, colour, line):
-    """As wide as its pop-up, and drawn as far from the edges as two buttons side by side are."""
-    return rectangle(31, 1, width - 62, height - 2, COLOURS[colour], CORNER - 1, COLOURS[line], 2)
-
-
 def backdrop(width, height):
     return ('<linearGradient id="dusk" x2="0" y2="1"><stop stop-color="#1a222d"/>'
             '<stop offset="1" stop-color="#0e1319"/></linearGradient>' + rectangle(0, 0, width, height, "url(#dusk)"))

@@ -17,14 +17,15 @@ namespace {
 constexpr int Z_ORDER = 50; // under the message boxes
 } // namespace
 
-void LoadingLayer::show(int seconds, OnTimeout onTimeout) {
+LoadingLayer* LoadingLayer::show(int seconds, OnTimeout onTimeout) {
     Scene* scene = Director::getInstance()->getRunningScene();
     LoadingLayer* layer = scene ? create() : nullptr;
     if (!layer)
-        return;
+        return nullptr;
     layer->m_onTimeout = onTimeout;
     layer->m_timeout = static_cast<float>(seconds);
     scene->addChild(layer, Z_ORDER);
+    return layer;
 }
 
 void LoadingLayer::remove() {

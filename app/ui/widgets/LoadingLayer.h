@@ -14,8 +14,8 @@ public:
 
     static constexpr int REPLY_SECONDS = 120;
 
-    /// Adds one to the running scene.
-    static void show(int seconds = REPLY_SECONDS, OnTimeout onTimeout = OnTimeout::TELL_USER);
+    /// Adds one to the running scene, which has it. Null without a scene.
+    static LoadingLayer* show(int seconds = REPLY_SECONDS, OnTimeout onTimeout = OnTimeout::TELL_USER);
     /// Removes one from the running scene: each `show` needs its own.
     static void remove();
 

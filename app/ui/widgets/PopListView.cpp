@@ -195,9 +195,10 @@ void PopListView::close() {
         popUp->closeSelf();
 }
 
-void PopListView::accept() {
+void PopListView::accept(const Node& page) {
     const Scene* scene = Director::getInstance()->getRunningScene();
-    auto* popUp = scene ? dynamic_cast<PopListView*>(scene->getChildByName(NAME)) : nullptr;
+    Node* box = scene ? scene->getChildByName(NAME) : nullptr;
+    auto* popUp = dynamic_cast<PopListView*>(box ? box : page.getChildByName(NAME));
     if (popUp && popUp->m_okButton)
         popUp->answer(popUp->m_prefersCancel ? &PopListView::m_cancelCallback : &PopListView::m_okCallback);
 }
@@ -295,8 +296,8 @@ void PopListView::addMessageLayout(const std::string& message) {
 void PopListView::addButtons() {
     const float center = VisibleSize.width / 2;
     if (m_buttons == Buttons::OK) {
-        m_okButton =
-            addButton("OK", "pop-button-wide.png", {PopupWidth, PART_HEIGHT}, center, &PopListView::m_okCallback);
+        const Size size(PopupWidth - 2 * PAGE_MARGIN, PART_HEIGHT);
+        m_okButton = addButton("OK", MAIN_BUTTON_IMAGE, size, center, &PopListView::m_okCallback);
         return;
     }
     // One margin between the two, and half of one more than that on each side.

@@ -59,8 +59,9 @@ public:
 
     /// Closes the pop-up of the running scene as a touch beside it does.
     static void close();
-    /// Answers the message box that is shown, if any, as the button that stands out does.
-    static void accept();
+    /// Answers the message box that is shown, if any, as the button that stands out does: the running scene's, else the
+    /// page's own.
+    static void accept(const engine::Node& page);
 
     /// A choice list over a dimmed screen.
     static PopListView* create();
@@ -96,6 +97,8 @@ public:
     /// @name Buttons
     /// Without effect when the pop-up has no such button.
     /// @{
+    /// For a pop-up with both: lets the Cancel button stand out, and Return answer it.
+    void preferCancel();
     void setOkButtonTitle(const std::string& title);
     void setOkButtonFontSize(int size);
     void setOkButtonColor(const engine::Color3B& color);
@@ -125,7 +128,6 @@ private:
     void loadLayout(const std::string& message);
     void addMessageLayout(const std::string& message);
     void addButtons();
-    void preferCancel();
     /// Runs a button's callback and closes.
     void answer(Action PopListView::*callback);
     void finishMessageBox();

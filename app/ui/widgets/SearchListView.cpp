@@ -165,6 +165,8 @@ void SearchListView::markCurrentText() {
 // Filter
 
 void SearchListView::filterEntries() {
+    if (m_filter == m_editBox->getText())
+        return; // the list stays where it is: the press that ended the typing may be on one of its rows
     m_filter = m_editBox->getText();
     m_filteredRows.clear();
     for (const RefPtr<SearchItem>& row : m_rows)

@@ -1,6 +1,7 @@
 #include "engine/platform/gtk/SurfaceViewGtk.h"
 
 #include "engine/core/Log.h"
+#include "engine/core/Touch.h"
 #include "engine/platform/SurfaceRenderer.h"
 #include "engine/platform/gtk/NativeTextFieldGtk.h"
 #include "engine/platform/gtk/WebKitModule.h"
@@ -14,7 +15,6 @@ namespace engine {
 
 namespace {
 
-constexpr std::intptr_t MOUSE_ID = 0; // touches have the addresses of their sequences
 constexpr float POINTS_FACTOR = 2.5f; // what GTK's lists take a touchpad's points times
 
 SurfaceViewGtk* toSurface(gpointer data) {
@@ -239,6 +239,7 @@ bool SurfaceViewGtk::handleEvent(GdkEvent* event) {
     if (!found || gdk_event_get_pointer_emulated(event))
         return false;
     const Vec2& point = *found;
+    // Never null, which stands for the mouse, when it is a finger.
     const auto sequence = reinterpret_cast<std::intptr_t>(gdk_event_get_event_sequence(event));
     switch (type) {
     case GDK_TOUCH_BEGIN:
@@ -256,15 +257,15 @@ bool SurfaceViewGtk::handleEvent(GdkEvent* event) {
     case GDK_BUTTON_PRESS:
         if (gdk_button_event_get_button(event) != GDK_BUTTON_PRIMARY)
             return false;
-        touchBegan(MOUSE_ID, point);
+        touchBegan(Touch::MOUSE_ID, point);
         return true;
     case GDK_MOTION_NOTIFY:
-        touchMoved(MOUSE_ID, point); // if the button is down
+        touchMoved(Touch::MOUSE_ID, point); // if the button is down
         return true;
     case GDK_BUTTON_RELEASE:
         if (gdk_button_event_get_button(event) != GDK_BUTTON_PRIMARY)
             return false;
-        touchEnded(MOUSE_ID, point);
+        touchEnded(Touch::MOUSE_ID, point);
         return true;
     default:
         return false;

@@ -78,6 +78,15 @@ TEST_F(UserPagesTest, TheListShowsAdministratorsFirstByTheirBestName) {
     EXPECT_TRUE(isShown("nora"));
 }
 
+TEST_F(UserPagesTest, APageThatIsReplacedWhileItWaitsLeavesNothingBusy) {
+    openHomeAs(NORA, "admin");
+    openUserList();
+    EXPECT_TRUE(isBusy());
+    openUserPage(EMIL); // waits for a reply of its own
+    receive(FrameCommand::USER_GET_INFO, FRAME_REPLY, R"({"status":1,"userInfo":{"id":13}})");
+    EXPECT_FALSE(isBusy());
+}
+
 TEST_F(UserPagesTest, AnAdministratorAddsChangesAndRemovesAUser) {
     signIn();
     openUserList();

@@ -89,4 +89,9 @@ TEST_F(BaseLayoutTest, ReturnAnswersAMessageBox) {
         surface().keyReleased(Key::ENTER);
     EXPECT_EQ(accepted, 1);
     EXPECT_FALSE(scene->getChildByName(PopListView::NAME));
+
+    PopListView::showConfirmOn(screen, "On the page itself?", [&accepted] { ++accepted; });
+    surface().keyReleased(Key::ENTER);
+    EXPECT_EQ(accepted, 2);
+    EXPECT_FALSE(screen->getChildByName(PopListView::NAME));
 }

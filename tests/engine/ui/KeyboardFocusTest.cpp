@@ -1,5 +1,7 @@
 #include "engine/ui/KeyboardFocus.h"
 
+#include "engine/platform/headless/HeadlessTextField.h"
+#include "engine/ui/EditBox.h"
 #include "engine/ui/Layout.h"
 #include "engine/ui/ScrollView.h"
 #include "engine/ui/Slider.h"
@@ -106,4 +108,24 @@ TEST_F(KeyboardFocusTest, KnowsWhatIsCoveredAndWhatIsScrolledAway) {
         type(Key::ENTER);
     }
     EXPECT_THAT(takeClicks(), ElementsAre("first", "last", "first"));
+}
+
+TEST_F(KeyboardFocusTest, GoesOnFromTheBoxWhoseTypingHasEnded) {
+    place(*scene, "back", {100, 1000});
+    place(*scene, "next", {500, 400});
+    EditBox* box = EditBox::create({300, 60}, "none.png");
+    box->setPosition({320, 700});
+    scene->addChild(box);
+    const auto edit = [&] {
+        tap({320, 700});
+        surface().getEditedField()->pressReturn();
+    };
+    edit();
+    type(Key::TAB);
+    type(Key::ENTER);
+    edit();
+    tap({10, 10}); // begins anew
+    type(Key::TAB);
+    type(Key::ENTER);
+    EXPECT_THAT(takeClicks(), ElementsAre("next", "back"));
 }

@@ -1,4 +1,6 @@
 #include "engine/ui/Slider.h"
+
+#include "engine/core/Touch.h"
 #include "tests/support/DrawnPicture.h"
 #include "tests/support/PixelTest.h"
 
@@ -110,6 +112,21 @@ TEST_F(SliderTest, FollowsTheFingerThatTookTheThumb) {
     surface().touchBegan(1, {12, 32});
     surface().touchCancelled(1);
     EXPECT_EQ(events, (Events{{Slider::EventType::THUMB_DOWN, 0}, {Slider::EventType::THUMB_CANCELLED, 0}}));
+}
+
+TEST_F(SliderTest, ComesToTheMouseOnItsTrack) {
+    slider->setPercent(5);
+    drawFrame();
+    surface().touchBegan(Touch::MOUSE_ID, {20, 38}); // below the track
+    surface().touchEnded(Touch::MOUSE_ID, {20, 38});
+    EXPECT_TRUE(events.empty());
+
+    surface().touchBegan(Touch::MOUSE_ID, {19, 32}); // nearer to 2 than to 1
+    surface().touchMoved(Touch::MOUSE_ID, {43, 5});
+    surface().touchEnded(Touch::MOUSE_ID, {43, 5});
+    EXPECT_EQ(events, (Events{{Slider::EventType::THUMB_DOWN, 2},
+                              {Slider::EventType::VALUE_CHANGED, 8},
+                              {Slider::EventType::THUMB_UP, 8}}));
 }
 
 TEST_F(SliderTest, SurvivesACallbackThatDropsIt) {

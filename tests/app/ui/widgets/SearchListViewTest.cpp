@@ -61,6 +61,17 @@ TEST_F(SearchListViewTest, FillsStepByStepAndMarksTheCurrentText) {
     EXPECT_EQ(view->getSelectedItem()->getTag(), 4);
 }
 
+TEST_F(SearchListViewTest, StaysInPlaceWhenTheFieldIsLeftAsItWas) {
+    SearchListView* view = show(400, 0, "Odd 301");
+    host().refresh(30);
+    std::string picked;
+    view->setSelectCallback([&](Ref*) { picked = view->getSelectedItem()->getText(); });
+    tap({320, 860}); // into the search field
+    host().refresh(2);
+    tap({320, 460}); // on what is in the middle
+    EXPECT_EQ(picked, "Odd 301");
+}
+
 TEST_F(SearchListViewTest, OpensAtTheCurrentText) {
     const SearchListView* view = show(400, 0, "Odd 301");
     host().refresh(2);
