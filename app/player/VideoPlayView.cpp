@@ -508,15 +508,12 @@ void VideoPlayView::onBack() {
 }
 
 void VideoPlayView::backView() {
-    if (closeOverlay())
+    if (closeOverlay() || PopListView::closeOn(*this))
         return;
-    for (const char* popup : {PopListView::NAME, POPUP}) {
-        if (getChildByName(popup)) {
-            removeChildByName(popup);
-            return;
-        }
-    }
-    onBack();
+    if (getChildByName(POPUP))
+        removeChildByName(POPUP);
+    else
+        onBack();
 }
 
 void VideoPlayView::openSettings() {
