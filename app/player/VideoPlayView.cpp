@@ -173,7 +173,7 @@ void VideoPlayView::onEnter() {
     NetCameraEventsV3::getInstance()->setFrameKey(m_camera.type == IP_CAMERA ? account.getServerKey()
                                                                              : account.getStreamKey());
     if (m_firstMoment)
-        m_recordings->play(*m_firstMoment);
+        m_recordings->playEvent(*m_firstMoment);
     else
         playIfOn();
 }

@@ -173,18 +173,20 @@ void SegmentWindow::askForEvents(RecordingSegment& segment, float seconds) {
 }
 
 void SegmentWindow::askForNews() {
-    m_newsPause = NEWS_PAUSE;
     const RecordingSegment& newest = m_segments.front();
     const std::int64_t now = nowMillis();
-    if (newest.list.state != Answer::HERE || newest.end < now)
+    // What has begun before its end is listed later.
+    if (newest.list.state != Answer::HERE || newest.end + 2 * MINUTE < now)
         return;
     // The last recording may have begun in the segment before.
     std::int64_t lastEnd = newest.start - MINUTE;
     for (const RecordingSegment* segment : {&std::as_const(m_segments)[1], &newest})
         if (!segment->recordings.empty())
             lastEnd = std::max(lastEnd, segment->recordings.back().end);
-    if (lastEnd + MINUTE < now)
-        requestList(lastEnd - SECOND, newest.end, MOST_RECORDINGS, NEWS_TAG);
+    if (lastEnd + MINUTE >= now)
+        return;
+    m_newsPause = NEWS_PAUSE;
+    requestList(lastEnd - SECOND, newest.end, MOST_RECORDINGS, NEWS_TAG);
 }
 
 void SegmentWindow::askForOfflineEvents() {
