@@ -229,7 +229,9 @@ void RecordingNavigation::update(float seconds) {
         m_window.lookAt(m_moment);
     }
     m_window.update(seconds);
-    if (m_recorded && !isBeingRecorded(*m_recorded))
+    if (m_recorded && isBeingRecorded(*m_recorded))
+        m_window.hurry();
+    else if (m_recorded)
         play(*m_recorded);
     m_playback.update(seconds);
     if (m_window.getEarliest() > 0)

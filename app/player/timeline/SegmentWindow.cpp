@@ -23,6 +23,7 @@ constexpr std::int64_t LAST_PLACE = 6;
 constexpr float ANSWER_PATIENCE = 20;
 constexpr float LIST_PAUSE = 0.5f;
 constexpr float NEWS_PAUSE = 30;
+constexpr float HURRIED_NEWS_PAUSE = 5;
 constexpr float OFFLINE_PAUSE = 5;
 
 // The service repeats them in its answers.
@@ -130,6 +131,10 @@ void SegmentWindow::update(float seconds) {
         askForNews();
     if ((m_offlinePause -= seconds) < 0)
         askForOfflineEvents();
+}
+
+void SegmentWindow::hurry() {
+    m_newsPause = std::min(m_newsPause, HURRIED_NEWS_PAUSE);
 }
 
 void SegmentWindow::askForLists(float seconds) {
