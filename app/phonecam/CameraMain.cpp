@@ -133,8 +133,9 @@ void CameraMain::onEnter() {
 
 void CameraMain::onExit() {
     unscheduleUpdate();
-    getEventDispatcher()->removeListenersForNode(this);
+    getEventDispatcher()->removeEventListener(m_accelerationListener);
     getEventDispatcher()->removeEventListener(m_touchListener);
+    m_accelerationListener = nullptr;
     m_touchListener = nullptr;
     setStatusBarHidden(false);
     turnWindow(false);
@@ -142,9 +143,9 @@ void CameraMain::onExit() {
 }
 
 void CameraMain::listenToUser() {
-    auto* acceleration =
+    m_accelerationListener =
         EventListenerAcceleration::create([this](const Acceleration* sample, Event*) { onAcceleration(*sample); });
-    getEventDispatcher()->addListenerWithNodePriority(acceleration, this);
+    getEventDispatcher()->addListenerWithNodePriority(m_accelerationListener, this);
 
     m_touchListener = EventListenerTouchOneByOne::create();
     m_touchListener->onTouchBegan = [this](Touch*, Event*) {

@@ -8,6 +8,7 @@
 #include <memory>
 
 namespace engine {
+class EventListenerAcceleration;
 class EventListenerTouchOneByOne;
 class Scene;
 struct Acceleration;
@@ -78,7 +79,10 @@ private:
     engine::ui::Text* m_statistics = nullptr;
     std::unique_ptr<CameraControls> m_controls;
 
-    engine::RefPtr<engine::EventListenerTouchOneByOne> m_touchListener; // while on the stage
+    // While on the stage
+    engine::RefPtr<engine::EventListenerAcceleration> m_accelerationListener;
+    engine::RefPtr<engine::EventListenerTouchOneByOne> m_touchListener;
+
     Orientation m_orientation = Orientation::ON_ITS_SIDE;
     bool m_isLive = false;
     bool m_isTorchOn = false; // by the user

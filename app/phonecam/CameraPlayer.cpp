@@ -26,8 +26,12 @@ bool CameraPlayer::init(const Size& size) {
     addChild(m_sprite);
     setTexture(m_placeholder);
     m_lastPicture = CameraSnapshot::getInstance()->get();
-    scheduleUpdate();
     return true;
+}
+
+void CameraPlayer::onEnter() {
+    Layout::onEnter();
+    scheduleUpdate(); // each time: settings take the page from the stage for a while
 }
 
 void CameraPlayer::setPaused(bool paused) {

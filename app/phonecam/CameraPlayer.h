@@ -20,6 +20,7 @@ public:
     /// Meanwhile it shows a still picture, and no old one afterwards.
     void setPaused(bool paused);
 
+    void onEnter() override;
     void update(float seconds) override;
 
 private:

@@ -8,6 +8,7 @@
 #include "app/net/ConnectionValues.h"
 #include "app/net/DeviceMode.h"
 #include "app/net/FrameFormat.h"
+#include "app/net/LinuxNetMgr.h"
 #include "app/net/SecurityData.h"
 #include "app/net/ServerChangeMgr.h"
 #include "app/net/account/SignIn.h"
@@ -19,6 +20,7 @@
 #include "app/ui/widgets/ItemPopEditBox.h"
 #include "app/ui/widgets/ItemSwitchButtonStd.h"
 #include "app/ui/widgets/LayoutHelpers.h"
+#include "app/ui/widgets/LoadingLayer.h"
 #include "app/ui/widgets/MessageBoxes.h"
 #include "app/ui/widgets/PopListView.h"
 #include "app/ui/widgets/SelectItem.h"
@@ -124,7 +126,9 @@ void HubLayout::onServerFrameEvent(EventCustonServerFrame* frame) {
     if (command == FrameCommand::NET_ERROR) {
         followConnectionNotice(frame->getBody());
     } else if (frame->getType() == FRAME_REPLY) {
-        FormPage::onServerFrameEvent(frame);
+        // The program edits the hub by itself too.
+        if (command != FrameCommand::HUB_EDIT || frame->getSequence() == m_saveSequence)
+            FormPage::onServerFrameEvent(frame);
     } else if (command == FrameCommand::CAMERA_LIST) {
         AccountData::getInstance()->parseCameraList(frame->getBody());
         loadCameras();
@@ -269,7 +273,13 @@ void HubLayout::save() {
     body["name"] = m_nameRow->getValue();
     body["parameters"] = jsonToString(parameters);
     m_savedSettings = jsonToString(body);
-    request(FrameCommand::HUB_EDIT, body);
+    if (!LinuxNetMgr::getInstance()->sendFrame(FrameCommand::HUB_EDIT, FRAME_REQUEST, m_savedSettings, &m_saveSequence,
+                                               FRAME_AES, SERVER_ADDR_ID)) {
+        showText(TextId::SERVER_UNREACHABLE);
+        return;
+    }
+    awaitReply(FrameCommand::HUB_EDIT);
+    LoadingLayer::show();
 }
 
 void HubLayout::confirmModeChange() {

@@ -2,7 +2,9 @@
 
 #include "app/player/PictureZoom.h"
 #include "engine/core/EventDispatcher.h"
+#include "engine/core/EventListenerCustom.h"
 #include "engine/core/EventListenerTouchAllAtOnce.h"
+#include "engine/core/EventScroll.h"
 #include "engine/core/Touch.h"
 
 #include <algorithm>
@@ -66,6 +68,17 @@ void TouchLayout::registerEvent() {
         endTouch(touch);
     });
     getEventDispatcher()->addListenerWithNodePriority(listener, this);
+    const auto turnWheel = [this](EventCustom* event) { turnWheelOver(static_cast<const EventScroll&>(*event)); };
+    getEventDispatcher()->addListenerWithNodePriority(EventListenerCustom::create(EventScroll::NAME, turnWheel), this);
+}
+
+void TouchLayout::turnWheelOver(const EventScroll& scroll) {
+    constexpr float FACTOR = 1.25F; // of a notch
+    const Vec2 point = convertToNodeSpace(scroll.getPoint());
+    const bool isOnPicture = Rect({}, m_contentSize).containsPoint(point) && m_events.hasPicture();
+    if (isOnPicture && scroll.getKind() != EventScroll::Kind::RELEASED &&
+        !getEventDispatcher()->findTouchedNode(scroll.getPoint()))
+        m_zoom->zoomBy(std::pow(FACTOR, -scroll.getWay().y), point);
 }
 
 void TouchLayout::beginTouch(const Touch& touch) {

@@ -7,13 +7,14 @@
 #include <optional>
 
 namespace engine {
+class EventScroll;
 class Touch;
-}
+} // namespace engine
 
 class PictureZoom;
 
-/// Takes the touches that no button of the video page wants: a double tap and two fingers enlarge the picture, one
-/// finger moves it when it is enlarged, and taps and swipes are reported. Main thread only.
+/// Takes the touches that no button of the video page wants: a double tap, two fingers and the wheel enlarge the
+/// picture, one finger moves it when it is enlarged, and taps and swipes are reported. Main thread only.
 class TouchLayout : public engine::ui::Layout {
 public:
     /// As cameras that can move are told.
@@ -37,6 +38,7 @@ public:
 
 private:
     void registerEvent();
+    void turnWheelOver(const engine::EventScroll& scroll);
     void beginTouch(const engine::Touch& touch);
     void moveTouch(const engine::Touch& touch);
     void endTouch(const engine::Touch& touch);

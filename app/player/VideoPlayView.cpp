@@ -173,7 +173,7 @@ void VideoPlayView::onEnter() {
     NetCameraEventsV3::getInstance()->setFrameKey(m_camera.type == IP_CAMERA ? account.getServerKey()
                                                                              : account.getStreamKey());
     if (m_firstMoment)
-        m_recordings->play(*m_firstMoment);
+        m_recordings->playEvent(*m_firstMoment);
     else
         playIfOn();
 }
@@ -508,15 +508,12 @@ void VideoPlayView::onBack() {
 }
 
 void VideoPlayView::backView() {
-    if (closeOverlay())
+    if (closeOverlay() || PopListView::closeOn(*this))
         return;
-    for (const char* popup : {PopListView::NAME, POPUP}) {
-        if (getChildByName(popup)) {
-            removeChildByName(popup);
-            return;
-        }
-    }
-    onBack();
+    if (getChildByName(POPUP))
+        removeChildByName(POPUP);
+    else
+        onBack();
 }
 
 void VideoPlayView::openSettings() {

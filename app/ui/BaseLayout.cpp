@@ -65,21 +65,19 @@ bool BaseLayout::closeOverlay() {
 }
 
 void BaseLayout::backView() {
-    if (closeOverlay())
-        return;
-    if (getChildByName(PopListView::NAME))
-        removeChildByName(PopListView::NAME);
-    else
+    if (!closeOverlay() && !PopListView::closeOn(*this))
         onBack();
 }
 
 void BaseLayout::onKeyReleased(EventKeyboard::KeyCode key) {
-    if (key == EventKeyboard::KeyCode::BACK)
+    if (key == EventKeyboard::KeyCode::BACK) {
         backView();
-    else if (key == EventKeyboard::KeyCode::ENTER)
-        PopListView::accept(*this);
-    else if (key == EventKeyboard::KeyCode::MENU && !isScreenCovered())
+    } else if (key == EventKeyboard::KeyCode::ENTER) {
+        if (!PopListView::accept())
+            PopListView::acceptOn(*this);
+    } else if (key == EventKeyboard::KeyCode::MENU && !isScreenCovered()) {
         onMenuKey();
+    }
 }
 
 void BaseLayout::listenToKeys() {

@@ -5,7 +5,10 @@
 #include "app/ui/GlobalMethod.h"
 #include "app/ui/widgets/ChoiceList.h"
 #include "app/ui/widgets/PopListView.h"
+#include "app/ui/widgets/UIEditCellButton.h"
 #include "app/zwave/ZWaveAddDeviceSetting.h"
+#include "engine/core/Director.h"
+#include "engine/core/Scene.h"
 
 using namespace engine;
 
@@ -65,6 +68,14 @@ void ZWaveAddDevice::onBack() {
         useGroup(0);
     if (!m_isOver)
         ZWavePairingPage::onBack();
+}
+
+void ZWaveAddDevice::backView() {
+    ZWavePairingPage::backView();
+    // The key closes the list of groups without a word.
+    const Scene* scene = Director::getInstance()->getRunningScene();
+    if (m_device && !scene->getChildByName(UIEditCellButton::OPTION_LIST_NAME))
+        useGroup(0);
 }
 
 void ZWaveAddDevice::onServerFrameEvent(EventCustonServerFrame* frame) {

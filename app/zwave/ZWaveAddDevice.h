@@ -22,6 +22,7 @@ public:
 
     /// A device that is in gets its set-up in any case.
     void onBack() override;
+    void backView() override;
     void onServerFrameEvent(EventCustonServerFrame* frame) override;
 
 protected:

@@ -89,10 +89,28 @@ void RecordingNavigation::play(std::int64_t moment) {
     const bool isUnknown = !isKnown(moment);
     m_wanted = isUnknown ? std::optional(moment) : std::nullopt;
     m_page.setBusy(isUnknown);
-    if (isUnknown || (segment && startPlayback(*segment, moment)))
+    m_recorded.reset();
+    if (!isUnknown && moment == m_event && isBeingRecorded(moment)) {
+        m_recorded = moment;
+        m_page.setStatusText(TextId::RECORDING);
+        m_page.setBusy(true);
+    } else if (isUnknown || (segment && startPlayback(*segment, moment))) {
         m_page.setStatusText(std::nullopt);
-    else
+    } else {
         showStatus(moment);
+    }
+}
+
+void RecordingNavigation::playEvent(std::int64_t moment) {
+    m_event = moment;
+    play(moment);
+}
+
+bool RecordingNavigation::isBeingRecorded(std::int64_t event) const {
+    constexpr std::int64_t LONGEST_WAIT = 120 * SECOND; // for its end and the upload
+    const RecordingFileData* recording = m_window.findRecordingAt(event / SECOND);
+    const bool isListed = recording && recording->end > event;
+    return !isListed && event + LONGEST_WAIT > nowMillis() && !m_window.isOfflineAt(event / SECOND);
 }
 
 bool RecordingNavigation::isKnown(std::int64_t moment) const {
@@ -141,6 +159,7 @@ void RecordingNavigation::onLive() {
     m_isLive = true;
     m_isNothingShown = false;
     m_wanted.reset();
+    m_recorded.reset();
     m_drag = Drag::NONE;
     setSpeed(0);
     m_controls.setLive(true);
@@ -210,6 +229,10 @@ void RecordingNavigation::update(float seconds) {
         m_window.lookAt(m_moment);
     }
     m_window.update(seconds);
+    if (m_recorded && isBeingRecorded(*m_recorded))
+        m_window.hurry();
+    else if (m_recorded)
+        play(*m_recorded);
     m_playback.update(seconds);
     if (m_window.getEarliest() > 0)
         m_timeline->setEarliestTime(m_window.getEarliest() / SECOND);
@@ -249,6 +272,7 @@ void RecordingNavigation::startDrag(Drag drag) {
     leaveLive();
     m_playback.stop();
     m_wanted.reset();
+    m_recorded.reset();
     setSpeed(0);
     m_page.setBusy(false);
     m_drag = drag;

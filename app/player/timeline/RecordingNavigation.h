@@ -45,6 +45,8 @@ public:
 
     /// Plays from a moment on, as soon as it's known what was recorded then.
     void play(std::int64_t moment);
+    /// The same for something that happened then: when that was just now, it waits for the end of the recording.
+    void playEvent(std::int64_t moment);
     /// The page plays live again.
     void onLive();
     /// All that was known when they began to play has been shown.
@@ -83,6 +85,8 @@ private:
     void setSpeed(int speed);
     /// Whether the service has told what was recorded then.
     bool isKnown(std::int64_t moment) const;
+    /// Recordings are listed once they are complete.
+    bool isBeingRecorded(std::int64_t event) const;
     /// The segment's recordings without those that are expiring, after the one that has begun before it if that is the
     /// moment's.
     RecordingPlayback::FileList createPlayList(const RecordingSegment& segment, std::int64_t moment) const;
@@ -104,9 +108,11 @@ private:
     bool m_isLive = true;
     int m_speed = 0; // seconds from picture to picture; 0 for the recording's own
     std::int64_t m_moment = 0;
-    std::optional<std::int64_t> m_wanted; // until it's known what was recorded then
-    RecordingFileData m_lastPlayed;       // at the end of the play list
-    bool m_isNothingShown = false;        // but a text that says why
+    std::optional<std::int64_t> m_wanted;   // until it's known what was recorded then
+    std::int64_t m_event = 0;               // that was asked for last
+    std::optional<std::int64_t> m_recorded; // while what happened then is still being recorded
+    RecordingFileData m_lastPlayed;         // at the end of the play list
+    bool m_isNothingShown = false;          // but a text that says why
     Drag m_drag = Drag::NONE;
     float m_previewPause = 0; // seconds until the next picture of a drag
     float m_sliderPause = 0;  // seconds until the slider's range is brought up to date

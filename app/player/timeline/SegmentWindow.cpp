@@ -23,6 +23,7 @@ constexpr std::int64_t LAST_PLACE = 6;
 constexpr float ANSWER_PATIENCE = 20;
 constexpr float LIST_PAUSE = 0.5f;
 constexpr float NEWS_PAUSE = 30;
+constexpr float HURRIED_NEWS_PAUSE = 5;
 constexpr float OFFLINE_PAUSE = 5;
 
 // The service repeats them in its answers.
@@ -132,6 +133,10 @@ void SegmentWindow::update(float seconds) {
         askForOfflineEvents();
 }
 
+void SegmentWindow::hurry() {
+    m_newsPause = std::min(m_newsPause, HURRIED_NEWS_PAUSE);
+}
+
 void SegmentWindow::askForLists(float seconds) {
     m_listPause -= seconds;
     RecordingSegment* nearest = nullptr;
@@ -173,18 +178,20 @@ void SegmentWindow::askForEvents(RecordingSegment& segment, float seconds) {
 }
 
 void SegmentWindow::askForNews() {
-    m_newsPause = NEWS_PAUSE;
     const RecordingSegment& newest = m_segments.front();
     const std::int64_t now = nowMillis();
-    if (newest.list.state != Answer::HERE || newest.end < now)
+    // What has begun before its end is listed later.
+    if (newest.list.state != Answer::HERE || newest.end + 2 * MINUTE < now)
         return;
     // The last recording may have begun in the segment before.
     std::int64_t lastEnd = newest.start - MINUTE;
     for (const RecordingSegment* segment : {&std::as_const(m_segments)[1], &newest})
         if (!segment->recordings.empty())
             lastEnd = std::max(lastEnd, segment->recordings.back().end);
-    if (lastEnd + MINUTE < now)
-        requestList(lastEnd - SECOND, newest.end, MOST_RECORDINGS, NEWS_TAG);
+    if (lastEnd + MINUTE >= now)
+        return;
+    m_newsPause = NEWS_PAUSE;
+    requestList(lastEnd - SECOND, newest.end, MOST_RECORDINGS, NEWS_TAG);
 }
 
 void SegmentWindow::askForOfflineEvents() {

@@ -44,6 +44,8 @@ public:
     /// Moves the window when the moment isn't well within it.
     void lookAt(std::int64_t moment);
     void update(float seconds);
+    /// For each frame in which somebody waits for a new recording.
+    void hurry();
 
     /// False when the reply has changed nothing.
     bool take(const RecordingListReply& reply);

@@ -189,18 +189,33 @@ void PopListView::showWarning(const std::string& title, const Action& onOk) {
     scene->addChild(box, CONFIRM_Z_ORDER);
 }
 
-void PopListView::close() {
-    const Scene* scene = Director::getInstance()->getRunningScene();
-    if (auto* popUp = scene ? dynamic_cast<PopListView*>(scene->getChildByName(NAME)) : nullptr)
-        popUp->closeSelf();
+PopListView* PopListView::findOn(const Node& node) {
+    return dynamic_cast<PopListView*>(node.getChildByName(NAME));
 }
 
-void PopListView::accept(const Node& page) {
+void PopListView::close() {
+    if (const Scene* scene = Director::getInstance()->getRunningScene())
+        closeOn(*scene);
+}
+
+bool PopListView::closeOn(const Node& node) {
+    PopListView* popUp = findOn(node);
+    if (popUp)
+        popUp->closeSelf();
+    return popUp != nullptr;
+}
+
+bool PopListView::accept() {
     const Scene* scene = Director::getInstance()->getRunningScene();
-    Node* box = scene ? scene->getChildByName(NAME) : nullptr;
-    auto* popUp = dynamic_cast<PopListView*>(box ? box : page.getChildByName(NAME));
-    if (popUp && popUp->m_okButton)
-        popUp->answer(popUp->m_prefersCancel ? &PopListView::m_cancelCallback : &PopListView::m_okCallback);
+    return scene && acceptOn(*scene);
+}
+
+bool PopListView::acceptOn(const Node& node) {
+    PopListView* popUp = findOn(node);
+    if (!popUp || !popUp->m_okButton)
+        return false;
+    popUp->answer(popUp->m_prefersCancel ? &PopListView::m_cancelCallback : &PopListView::m_okCallback);
+    return true;
 }
 
 // ---- Building

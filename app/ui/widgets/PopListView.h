@@ -59,9 +59,11 @@ public:
 
     /// Closes the pop-up of the running scene as a touch beside it does.
     static void close();
-    /// Answers the message box that is shown, if any, as the button that stands out does: the running scene's, else the
-    /// page's own.
-    static void accept(const engine::Node& page);
+    /// The same for one on a node. False when there is none.
+    static bool closeOn(const engine::Node& node);
+    /// Answers the message box of the running scene as the button that stands out does. False when there is none.
+    static bool accept();
+    static bool acceptOn(const engine::Node& node);
 
     /// A choice list over a dimmed screen.
     static PopListView* create();
@@ -123,6 +125,7 @@ protected:
 private:
     static PopListView* create(Buttons buttons, const std::string& message);
     static PopListView* createConfirmBox(const std::string& title, const Action& onOk, const Action& onCancel);
+    static PopListView* findOn(const engine::Node& node);
     static PopListView* createMessageBox(const std::string& title, const std::string& message, const Action& onClose);
     bool init(Buttons buttons, const std::string& message);
     void loadLayout(const std::string& message);

@@ -60,6 +60,15 @@ protected:
             return header && header->width == width;
         });
     }
+    /// Where the white block of the test picture is along the page's lower edge, and how bright: the bar dims it.
+    std::pair<std::ptrdiff_t, int> findBlock() {
+        const std::vector<Color4B> screen = surface().readPicture();
+        std::pair<std::ptrdiff_t, int> brightest;
+        for (std::size_t row = 0; row < screen.size() / 640; ++row)
+            if (const int green = screen[row * 640 + 4].g; green > brightest.second)
+                brightest = {row, green};
+        return brightest;
+    }
     static std::ptrdiff_t countThreads() {
         return std::distance(std::filesystem::directory_iterator("/proc/self/task"), {});
     }
@@ -190,6 +199,12 @@ TEST_F(CameraMainTest, TheWayBackFromItsSettingsLeadsToTheSameCamera) {
     ASSERT_TRUE(waitForText("Idle"));
     EXPECT_EQ(CameraController::getInstance(), camera);
     EXPECT_TRUE(surface().isSideways());
+
+    const std::ptrdiff_t place = findBlock().first;
+    EXPECT_TRUE(turnUntil([&] { return findBlock().first != place; }));
+    EXPECT_TRUE(turnUntil([&] { return findBlock().second > 200; })); // the bars have gone
+    tap({320, 569});
+    EXPECT_TRUE(turnUntil([&] { return findBlock().second < 200; }));
 }
 
 } // namespace

@@ -109,6 +109,8 @@ TEST_F(HubLayoutTest, ItsNameAndSirenAreSaved) {
     openSettings(); // the service has answered to all before
     tap({580, 1138 - 295});
     tapText("Save");
+    receive(FrameCommand::HUB_EDIT, FRAME_REPLY, R"({"status":0,"message":"Not that"})"); // to another edit
+    EXPECT_FALSE(isShown("Not that"));
     ASSERT_TRUE(waitForText("Online"));
     EXPECT_TRUE(isShown("Cellar"));
     EXPECT_TRUE(account->getHubData()->isSirenOn());

@@ -85,6 +85,23 @@ TEST_F(RecordingsTest, EventLeadsToItsMoment) {
     EXPECT_TRUE(plays(event, event + 20));
 }
 
+TEST_F(RecordingsTest, WhatHappensNowIsShownOnceItIsRecorded) {
+    signIn();
+    // It isn't listed when the page first asks, for the earliest recording and for the latest ones.
+    const std::int64_t event = now() - 65;
+    service.follow(R"({"do":"answer","command":82,"change":{"data":{"Items":[]}},"times":2})");
+    open(event);
+    EXPECT_TRUE(waitForText("Recording"));
+    EXPECT_TRUE(plays(event, event + 20));
+    EXPECT_FALSE(isShown("Recording"));
+
+    answer(82, R"("data":{"Items":[]})");
+    open(now() - 5, DRIVEWAY);
+    ASSERT_TRUE(waitForText("Recording"));
+    host().clock().advance(120s);
+    EXPECT_TRUE(waitForText("Standby")); // it never came
+}
+
 TEST_F(RecordingsTest, TimeLineLeadsToOtherMoments) {
     signIn();
     const std::int64_t start = now() - 3600;

@@ -101,6 +101,25 @@ TEST_F(TouchLayoutTest, ZoomsWithTwoFingers) {
     EXPECT_EQ(taps, 0);
 }
 
+TEST_F(TouchLayoutTest, ZoomsWithTheWheelWhereThePointerIs) {
+    const auto turn = [this](const Vec2& place, float notches) {
+        surface().scrolled(EventScroll::Kind::WHEEL, {place.x, 1138 - place.y}, {0, notches});
+    };
+    turn({100, 500}, -1); // beside the stage
+    EXPECT_EQ(picture->getScale(), 1);
+    turn({100, 300}, -2);
+    EXPECT_GT(picture->getScale(), 1.5);
+    EXPECT_TRUE(isAt({100, 300}, {100, 300}));
+    turn({500, 100}, 5);
+    EXPECT_TRUE(isAt({}, {}));
+
+    const RefPtr<ui::Layout> bar = createLayoutWithSize(SIZE);
+    bar->setTouchEnabled(true);
+    scene->addChild(bar);
+    turn({100, 300}, -2);
+    EXPECT_EQ(picture->getScale(), 1);
+}
+
 TEST_F(TouchLayoutTest, ReportsSwipes) {
     using enum TouchLayout::Direction;
     const auto swipe = [this](const Vec2& way) {

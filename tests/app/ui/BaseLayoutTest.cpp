@@ -95,3 +95,18 @@ TEST_F(BaseLayoutTest, ReturnAnswersAMessageBox) {
     EXPECT_EQ(accepted, 2);
     EXPECT_FALSE(screen->getChildByName(PopListView::NAME));
 }
+
+TEST_F(BaseLayoutTest, KeysReachABoxOnAScreenThatLiesOnItsSide) {
+    const RefPtr<Screen> screen = Screen::create();
+    scene->addChild(screen);
+    int accepted = 0;
+    int closed = 0;
+    PopListView::showConfirmOn(screen, "Really?", [&accepted] { ++accepted; });
+    surface().keyReleased(Key::ENTER);
+    EXPECT_EQ(accepted, 1);
+    PopListView::showMessageOn(screen, "Title", [&closed] { ++closed; });
+    surface().keyReleased(Key::BACK);
+    EXPECT_EQ(closed, 1);
+    EXPECT_FALSE(screen->getChildByName(PopListView::NAME));
+    EXPECT_EQ(screen->backs, 0);
+}

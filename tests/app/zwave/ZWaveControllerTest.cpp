@@ -156,6 +156,15 @@ TEST_F(ZWaveControllerTest, TimeOutsAndFailuresAreTold) {
     EXPECT_TRUE(isShown("The device failed to add, please add it again."));
 }
 
+TEST_F(ZWaveControllerTest, WhoChoosesNoKindOfDeviceGetsTheFirst) {
+    BaseLayout::listenToKeys();
+    openController();
+    openAction("Add Device");
+    ASSERT_TRUE(waitForText("Motion"));
+    surface().keyReleased(EventKeyboard::KeyCode::BACK);
+    EXPECT_TRUE(waitForText("ADD ZWAVE DEVICE"));
+}
+
 TEST_F(ZWaveControllerTest, ASensorComesAndGoes) {
     openController();
     openAction("Add Device");

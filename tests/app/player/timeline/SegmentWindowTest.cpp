@@ -140,6 +140,26 @@ TEST_F(SegmentWindowTest, GoesOnWithTheClock) {
     EXPECT_EQ(window.getNewestSegment().recordings.size(), 1);
 }
 
+TEST_F(SegmentWindowTest, HearsOfWhatWasBeingRecordedAtItsEnd) {
+    window.lookAt(NOW * 1000);
+    pass(0);
+    RecordingList recordings;
+    record(recordings, NOW - 90);
+    answer(take("updateRecording").at(0), recordings);
+    for (int i = 0; i < 29; ++i)
+        pass(1);
+    EXPECT_TRUE(take("updateAdd").empty()); // none can be complete yet
+    for (int i = 0; i < 12; ++i) {
+        window.hurry();
+        pass(1);
+    }
+    const Bodies news = take("updateAdd");
+    ASSERT_EQ(news.size(), 2);
+    record(recordings, NOW - 30);
+    answer(news[1], recordings);
+    EXPECT_TRUE(window.findRecordingAt(NOW - 5));
+}
+
 TEST_F(SegmentWindowTest, KnowsWhatHappened) {
     window.lookAt(NOW * 1000);
     pass(0);

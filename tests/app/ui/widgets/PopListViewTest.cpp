@@ -90,9 +90,9 @@ TEST_F(PopListViewTest, ConfirmationReportsTheButtonAlone) {
 
 TEST_F(PopListViewTest, ReturnGivesTheSafeAnswer) {
     PopListView::showConfirm("Go on?", record("OK"), record("Cancel"));
-    PopListView::accept(*scene);
+    PopListView::accept();
     PopListView::showWarning("Delete it?", record("deleted"));
-    PopListView::accept(*scene);
+    PopListView::accept();
     EXPECT_FALSE(shown());
     EXPECT_EQ(pressed, std::vector<std::string>{"OK"});
     PopListView::showWarning("Delete it?", record("deleted"));
