@@ -92,7 +92,7 @@ bool CameraMain::init() {
                                        .openSettings = [this] { openOwnCameraSettings(*this); },
                                        .openHub = [this] { openHub(); }});
     setTouchEnabled(true);
-    setClickCallback([this](Ref*) { m_controls->toggle(); });
+    setClickCallback([this](Ref*) { m_controls->getBars().toggle(); });
     ovq::EventCustonListenerManager::getInstance()->addListener(this);
     openCamera();
     return true;
@@ -157,7 +157,7 @@ void CameraMain::listenToUser() {
 void CameraMain::update(float seconds) {
     m_idleTime += seconds;
     m_preview->setPaused(!m_isLive || m_idleTime > TIME_TO_SLEEP);
-    m_controls->update(seconds);
+    m_controls->getBars().update(seconds);
     showState();
     announce(seconds);
     AccountData::getInstance()->getSecurityData()->showPendingAlarm();
