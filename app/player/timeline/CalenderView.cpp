@@ -4,9 +4,8 @@
 #include "app/foundation/LangText.h"
 #include "app/foundation/SGTime.h"
 #include "app/player/timeline/DateRangeCell.h"
+#include "app/ui/widgets/LayoutHelpers.h"
 #include "engine/core/EventDispatcher.h"
-#include "engine/core/EventListenerTouchOneByOne.h"
-#include "engine/core/Touch.h"
 #include "engine/ui/Button.h"
 #include "engine/ui/Slider.h"
 #include "engine/ui/Text.h"
@@ -103,25 +102,10 @@ void CalenderView::showHour() {
 
 void CalenderView::onEnter() {
     Layout::onEnter();
-    registerEvent();
+    closeOnTouchBeside(*this, {-SLACK, -SLACK, m_contentSize.width + 2 * SLACK, m_contentSize.height + 2 * SLACK});
 }
 
 void CalenderView::onExit() {
     Layout::onExit();
     getEventDispatcher()->removeListenersForNode(this);
-}
-
-void CalenderView::registerEvent() {
-    const auto isOutside = [this](Touch* touch) {
-        const Rect area(-SLACK, -SLACK, m_contentSize.width + 2 * SLACK, m_contentSize.height + 2 * SLACK);
-        return !area.containsPoint(convertTouchToNodeSpace(touch));
-    };
-    EventListenerTouchOneByOne* listener = EventListenerTouchOneByOne::create();
-    listener->setConsumesTouches(true);
-    listener->onTouchBegan = [isOutside](Touch* touch, Event*) { return isOutside(touch); };
-    listener->onTouchEnded = [this, isOutside](Touch* touch, Event*) {
-        if (isOutside(touch))
-            removeFromParent();
-    };
-    getEventDispatcher()->addListenerWithNodePriority(listener, this);
 }

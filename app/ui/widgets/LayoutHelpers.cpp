@@ -2,7 +2,10 @@
 
 #include "app/foundation/GlobalConfiguration.h"
 #include "engine/core/Director.h"
+#include "engine/core/EventDispatcher.h"
+#include "engine/core/EventListenerTouchOneByOne.h"
 #include "engine/core/Scene.h"
+#include "engine/core/Touch.h"
 #include "engine/platform/GLView.h"
 #include "engine/platform/SurfaceView.h"
 #include "engine/renderer/Label.h"
@@ -75,6 +78,20 @@ ui::Button* createPageButton(const std::string& title, const std::function<void(
     button->setTitleText(title);
     button->setClickCallback(onClick);
     return button;
+}
+
+void closeOnTouchBeside(Node& popUp, const Rect& area) {
+    const auto isOutside = [&popUp, area](Touch* touch) {
+        return !area.containsPoint(popUp.convertTouchToNodeSpace(touch));
+    };
+    EventListenerTouchOneByOne* listener = EventListenerTouchOneByOne::create();
+    listener->setConsumesTouches(true);
+    listener->onTouchBegan = [isOutside](Touch* touch, Event*) { return isOutside(touch); };
+    listener->onTouchEnded = [&popUp, isOutside](Touch* touch, Event*) {
+        if (isOutside(touch))
+            popUp.removeFromParent();
+    };
+    popUp.getEventDispatcher()->addListenerWithNodePriority(listener, &popUp);
 }
 
 Scene* createSceneWith(Node* page) {

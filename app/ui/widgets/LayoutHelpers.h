@@ -5,6 +5,7 @@
 
 namespace engine {
 class Node;
+class Rect;
 class Ref;
 class Scene;
 struct Size;
@@ -29,6 +30,9 @@ std::string ellipsizeText(std::string text, float fontSize, float maxWidth);
 
 /// The button at the end of a page, which sends what the page holds or leads on.
 engine::ui::Button* createPageButton(const std::string& title, const std::function<void(engine::Ref*)>& onClick);
+
+/// Closes a pop-up, which is entering the stage, at a touch outside of `area`. That is in the pop-up's own space.
+void closeOnTouchBeside(engine::Node& popUp, const engine::Rect& area);
 
 /// A scene that shows one page.
 engine::Scene* createSceneWith(engine::Node* page);
