@@ -24,7 +24,6 @@
 #include "engine/platform/UserDefault.h"
 #include "engine/ui/Button.h"
 #include "engine/ui/ImageView.h"
-#include "engine/ui/Text.h"
 
 #include <algorithm>
 
@@ -56,10 +55,7 @@ ui::Button* createModeRow(const Mode& mode, const ClickCallback& onClick) {
     icon->setPosition(Vec2(35, middle));
     row->addChild(icon);
 
-    ui::Text* title = ui::Text::create(getLangText(mode.title), AppFontFile, LargeFontSize);
-    title->setAnchorPoint({0, 0.5F});
-    title->setPosition(Vec2(65, middle));
-    row->addChild(title);
+    addLabel(*row, getLangText(mode.title), LargeFontSize, {65, middle}, {0, 0.5F});
 
     ui::ImageView* arrow = ui::ImageView::create("loginLayer/Login_rigth_array.png");
     arrow->setPosition(Vec2(size.width - 23, middle));

@@ -36,11 +36,7 @@ bool EventRow::init(float width, const EventListReply::Event& event, const std::
     setTouchEnabled(true);
 
     const auto add = [this](const std::string& text, float fontSize, const Vec2& anchor, const Vec2& position) {
-        ui::Text* label = ui::Text::create(text, AppFontFile, fontSize);
-        label->setAnchorPoint(anchor);
-        label->setPosition(position);
-        addChild(label);
-        return label;
+        return addLabel(*this, text, fontSize, position, anchor);
     };
     const auto time = SGTime::create();
     time->setFromEpoch(event.time);

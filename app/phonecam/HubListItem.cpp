@@ -41,9 +41,5 @@ void HubListItem::setActivity(const std::string& activity) {
 }
 
 ui::Text* HubListItem::addText(const std::string& string, float fontSize, float anchorX, float x) {
-    ui::Text* text = ui::Text::create(string, AppFontFile, fontSize);
-    text->setAnchorPoint({anchorX, 0.5f});
-    text->setPosition(Vec2(x, m_contentSize.height / 2));
-    addChild(text);
-    return text;
+    return addLabel(*this, string, fontSize, {x, m_contentSize.height / 2}, {anchorX, 0.5f});
 }

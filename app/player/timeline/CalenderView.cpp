@@ -38,9 +38,7 @@ bool CalenderView::init(const Size& size) {
     m_month = DateRangeCell::create({size.width, size.height - FOOT_HEIGHT});
     m_month->setPosition(Vec2(0, FOOT_HEIGHT));
     addChild(m_month);
-    m_hourLabel = ui::Text::create("", AppFontFile, FONT_SIZE);
-    m_hourLabel->setPosition(Vec2(0.45f * size.width, 60));
-    addChild(m_hourLabel);
+    m_hourLabel = addLabel(*this, "", FONT_SIZE, {0.45f * size.width, 60});
     createHourSlider();
     createDoneButton();
     setTime(*SGTime::create());

@@ -11,6 +11,7 @@
 #include "engine/renderer/Label.h"
 #include "engine/ui/Button.h"
 #include "engine/ui/Layout.h"
+#include "engine/ui/Text.h"
 
 #include <algorithm>
 #include <vector>
@@ -50,6 +51,14 @@ void layoutChildrenVertically(Node* node) {
         y = static_cast<int>(static_cast<float>(y) - child->getContentSize().height);
         child->setPositionY(static_cast<float>(y));
     }
+}
+
+ui::Text* addLabel(Node& parent, const std::string& text, float fontSize, const Vec2& position, const Vec2& anchor) {
+    ui::Text* label = ui::Text::create(text, AppFontFile, fontSize);
+    label->setAnchorPoint(anchor);
+    label->setPosition(position);
+    parent.addChild(label);
+    return label;
 }
 
 std::string ellipsizeText(std::string text, float fontSize, float maxWidth) {

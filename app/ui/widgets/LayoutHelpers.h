@@ -1,19 +1,20 @@
 #pragma once
 
+#include "engine/core/Geometry.h"
+
 #include <functional>
 #include <string>
 
 namespace engine {
 class Node;
-class Rect;
 class Ref;
 class Scene;
-struct Size;
 } // namespace engine
 
 namespace engine::ui {
 class Button;
 class Layout;
+class Text;
 } // namespace engine::ui
 
 // Small tools for building screens. Main thread only.
@@ -24,6 +25,10 @@ engine::ui::Layout* createLayoutWithSize(const engine::Size& size);
 /// Stacks the children from the top, in whole points, and makes the node as high as all of them. The children's anchors
 /// are to be in their lower left corners.
 void layoutChildrenVertically(engine::Node* node);
+
+/// A child in the language's font.
+engine::ui::Text* addLabel(engine::Node& parent, const std::string& text, float fontSize, const engine::Vec2& position,
+                           const engine::Vec2& anchor = {0.5f, 0.5f});
 
 /// Cuts a text of the language's font that is wider than `maxWidth` points, and ends it with "...".
 std::string ellipsizeText(std::string text, float fontSize, float maxWidth);

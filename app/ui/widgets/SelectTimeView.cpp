@@ -6,7 +6,6 @@
 #include "app/ui/widgets/SelectTimeItem.h"
 #include "engine/core/EventDispatcher.h"
 #include "engine/ui/ImageView.h"
-#include "engine/ui/Text.h"
 
 using namespace engine;
 
@@ -30,10 +29,7 @@ bool SelectTimeView::init() {
     const Size size = background->getContentSize();
     setContentSize(size);
 
-    ui::Text* title = ui::Text::create(getLangText(TextId::TIMELAPSE), AppFontFile, LargeFontSize);
-    title->setAnchorPoint({0.5f, 1});
-    title->setPosition(Vec2(size.width / 2, size.height - 25));
-    addChild(title);
+    addLabel(*this, getLangText(TextId::TIMELAPSE), LargeFontSize, {size.width / 2, size.height - 25}, {0.5f, 1});
 
     const struct {
         TextId caption;
