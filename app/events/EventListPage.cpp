@@ -120,7 +120,7 @@ void EventListPage::onReply(FrameCommand, const MYJson::Value& body) {
 void EventListPage::addEvent(const CameraRecord& camera, const Event& event) {
     m_isEmpty = false;
     const std::string cameraName = m_sources.size() > 1 ? camera.name : "";
-    EventRow* row = EventRow::create(m_contentSize.width, event, cameraName);
+    EventRow* row = EventRow::create(event, cameraName);
     row->setClickCallback([camera, moment = event.time * 1000](Ref*) { openRecording(camera, moment); });
     addRow(row);
     getList()->refreshItems();
