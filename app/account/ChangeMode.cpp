@@ -1,5 +1,6 @@
 #include "app/account/ChangeMode.h"
 #include "app/net/FrameCommands.h"
+#include "app/net/account/ServerRequests.h"
 #include "app/ui/Pages.h"
 
 #include "app/account/LoginScene.h"
@@ -9,7 +10,6 @@
 #include "app/net/AccountData.h"
 #include "app/net/DeviceMode.h"
 #include "app/net/FrameFormat.h"
-#include "app/net/ServerChangeMgr.h"
 #include "app/net/account/SignIn.h"
 #include "app/net/account/SignInReply.h"
 #include "app/ui/ConnectionNotice.h"
@@ -122,8 +122,7 @@ void ChangeMode::selectMode(int mode) {
     }
     MYJson::Value body;
     body["mode"] = mode;
-    ServerChangeMgr::getInstance()->sendFrame(FrameCommand::USER_SET_MODE, FRAME_REQUEST, jsonToString(body), FRAME_AES,
-                                              SERVER_ADDR_ID);
+    queueForServer(FrameCommand::USER_SET_MODE, jsonToString(body));
     LoadingLayer::show();
 }
 

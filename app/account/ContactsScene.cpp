@@ -1,5 +1,6 @@
 #include "app/account/ContactsScene.h"
 #include "app/net/FrameCommands.h"
+#include "app/net/account/ServerRequests.h"
 #include "app/ui/Pages.h"
 
 #include "app/account/ChangeMode.h"
@@ -9,8 +10,6 @@
 #include "app/foundation/LanguageManager.h"
 #include "app/foundation/NativeProxy.h"
 #include "app/net/AccountData.h"
-#include "app/net/FrameFormat.h"
-#include "app/net/LinuxNetMgr.h"
 #include "app/net/account/SignIn.h"
 #include "app/ui/GlobalMethod.h"
 #include "app/ui/widgets/LayoutHelpers.h"
@@ -52,7 +51,7 @@ std::string translateRegion(const std::string& name) {
 void send(FrameCommand command, const std::string& member, const std::string& value) {
     MYJson::Value body;
     body[member] = value;
-    LinuxNetMgr::getInstance()->sendFrame(command, FRAME_REQUEST, jsonToString(body), FRAME_AES, SERVER_ADDR_ID);
+    requestFromServer(command, jsonToString(body));
 }
 
 } // namespace

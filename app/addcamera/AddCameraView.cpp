@@ -11,7 +11,7 @@
 #include "app/net/AccountData.h"
 #include "app/net/FrameFormat.h"
 #include "app/net/LinuxNetMgr.h"
-#include "app/net/ServerChangeMgr.h"
+#include "app/net/account/ServerRequests.h"
 #include "app/net/ipcamera/CameraSearch.h"
 #include "app/ui/Alarm.h"
 #include "app/ui/Pages.h"
@@ -61,8 +61,7 @@ IpCameraInfo readSource(const MYJson::Value& source) {
 void sendStreamFound(int sourceId) {
     MYJson::Value body;
     body["id"] = sourceId;
-    LinuxNetMgr::getInstance()->sendFrame(FrameCommand::SOURCE_STREAM_FOUND, FRAME_REQUEST, jsonToString(body),
-                                          FRAME_AES, SERVER_ADDR_ID);
+    requestFromServer(FrameCommand::SOURCE_STREAM_FOUND, jsonToString(body));
 }
 
 } // namespace
@@ -251,8 +250,7 @@ void AddCameraView::showModel() {
 
 void AddCameraView::detect() {
     if (const auto streams = m_modelForm->createStreamRequest())
-        ServerChangeMgr::getInstance()->sendFrame(FrameCommand::SOURCE_STREAM_SEARCH, FRAME_REQUEST,
-                                                  jsonToString(*streams), FRAME_AES, SERVER_ADDR_ID);
+        queueForServer(FrameCommand::SOURCE_STREAM_SEARCH, jsonToString(*streams));
     showDetection();
 }
 

@@ -5,8 +5,7 @@
 #include "app/foundation/JsonHelpers.h"
 #include "app/foundation/LangText.h"
 #include "app/foundation/SGTime.h"
-#include "app/net/FrameFormat.h"
-#include "app/net/ServerChangeMgr.h"
+#include "app/net/account/ServerRequests.h"
 #include "app/ui/Pages.h"
 #include "app/ui/widgets/LoadingLayer.h"
 #include "app/ui/widgets/UITemplateLayout.h"
@@ -95,8 +94,7 @@ void EventListPage::askForOlder(Source& source) {
     body["type"].append("sound");
     body["Limit"] = MOST_EVENTS;
     body["tag"] = TAG;
-    ServerChangeMgr::getInstance()->sendFrame(FrameCommand::EVENT_GET_LIST, FRAME_REQUEST, jsonToString(body),
-                                              FRAME_AES, SERVER_ADDR_ID);
+    queueForServer(FrameCommand::EVENT_GET_LIST, jsonToString(body));
 }
 
 bool EventListPage::expectsReply(FrameCommand command) const {

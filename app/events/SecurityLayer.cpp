@@ -1,5 +1,6 @@
 #include "app/events/SecurityLayer.h"
 #include "app/net/FrameCommands.h"
+#include "app/net/account/ServerRequests.h"
 #include "app/ui/Pages.h"
 
 #include "app/foundation/GlobalConfiguration.h"
@@ -8,7 +9,6 @@
 #include "app/net/AccountData.h"
 #include "app/net/FrameFormat.h"
 #include "app/net/SecurityData.h"
-#include "app/net/ServerChangeMgr.h"
 #include "app/ui/GlobalMethod.h"
 #include "app/ui/SecurityLook.h"
 #include "app/ui/widgets/LayoutHelpers.h"
@@ -147,7 +147,7 @@ void SecurityLayer::onMenuKey() {
 void SecurityLayer::requestState(FrameCommand command) {
     if (AccountData::getInstance()->getSecurityData()->getStatusWord() == OFFLINE)
         return showText(TextId::SERVER_UNREACHABLE);
-    ServerChangeMgr::getInstance()->sendFrame(command, FRAME_REQUEST, "{}", FRAME_AES, SERVER_ADDR_ID);
+    queueForServer(command);
     LoadingLayer::show(REPLY_SECONDS);
     m_isWaiting = true;
 }

@@ -9,7 +9,6 @@
 #include "app/net/DeviceMode.h"
 #include "app/net/FrameFormat.h"
 #include "app/net/SecurityData.h"
-#include "app/net/ServerChangeMgr.h"
 #include "app/net/account/SignIn.h"
 #include "app/phonecam/HubContral.h"
 #include "app/phonecam/HubListItem.h"
@@ -279,9 +278,7 @@ void HubLayout::confirmModeChange() {
 void HubLayout::changeMode() {
     m_contral = nullptr; // ends every stream
     goToModeChange();
-    AccountData::getInstance()->setMode(0);
-    ServerChangeMgr::getInstance()->sendFrame(FrameCommand::USER_SET_MODE, FRAME_REQUEST, R"({"mode":0})", FRAME_AES,
-                                              SERVER_ADDR_ID);
+    leaveMode();
 }
 
 void HubLayout::logout() {

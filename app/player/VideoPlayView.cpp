@@ -10,7 +10,7 @@
 #include "app/net/ConnectionValues.h"
 #include "app/net/FrameFormat.h"
 #include "app/net/LinuxNetMgr.h"
-#include "app/net/ServerChangeMgr.h"
+#include "app/net/account/ServerRequests.h"
 #include "app/player/PictureZoom.h"
 #include "app/player/TalkBack.h"
 #include "app/player/TouchLayout.h"
@@ -548,8 +548,7 @@ void VideoPlayView::toggleCamera() {
     parameters["is_live"] = m_isSwitchingOn ? 1 : 0;
     camera["parameters"] = jsonToString(parameters);
     camera["cameraId"] = m_camera.id;
-    ServerChangeMgr::getInstance()->sendFrame(FrameCommand::CAMERA_EDIT, FRAME_REQUEST, jsonToString(camera),
-                                              FRAME_PLAIN, m_camera.addrId);
+    queueForCamera(m_camera.addrId, FrameCommand::CAMERA_EDIT, jsonToString(camera));
     LoadingLayer::show(LoadingLayer::REPLY_SECONDS, LoadingLayer::OnTimeout::LEAVE);
 }
 
@@ -584,8 +583,7 @@ void VideoPlayView::sendPtzCommand(TouchLayout::Direction direction) {
     MYJson::Value body;
     body["cameraId"] = m_camera.id;
     body["direction"] = static_cast<int>(direction);
-    ServerChangeMgr::getInstance()->sendFrame(FrameCommand::CAMERA_MOVE, FRAME_REQUEST, jsonToString(body), FRAME_PLAIN,
-                                              m_camera.addrId);
+    queueForCamera(m_camera.addrId, FrameCommand::CAMERA_MOVE, jsonToString(body));
 }
 
 void VideoPlayView::showConfirm(TextId question, const std::function<void()>& onOk) {

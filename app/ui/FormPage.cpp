@@ -4,7 +4,7 @@
 #include "app/foundation/JsonHelpers.h"
 #include "app/foundation/LangText.h"
 #include "app/net/FrameFormat.h"
-#include "app/net/ServerChangeMgr.h"
+#include "app/net/account/ServerRequests.h"
 #include "app/ui/widgets/BGTextLayout.h"
 #include "app/ui/widgets/LoadingLayer.h"
 #include "app/ui/widgets/MessageBoxes.h"
@@ -65,7 +65,7 @@ void FormPage::addGap() {
 // Requests
 
 void FormPage::sendRequest(FrameCommand command, const MYJson::Value& body) {
-    ServerChangeMgr::getInstance()->sendFrame(command, FRAME_REQUEST, jsonToString(body), FRAME_AES, SERVER_ADDR_ID);
+    queueForServer(command, jsonToString(body));
     LoadingLayer::show();
 }
 
