@@ -22,7 +22,6 @@
 #include "app/ui/widgets/MessageBoxes.h"
 #include "app/ui/widgets/PopListView.h"
 #include "app/ui/widgets/ProgressContent.h"
-#include "app/ui/widgets/SearchListView.h"
 #include "app/ui/widgets/SectionHeader.h"
 #include "app/ui/widgets/UITemplateLayout.h"
 #include "engine/ui/ListView.h"
@@ -36,7 +35,6 @@ namespace {
 constexpr float DETECTION_SECONDS = 5;
 constexpr char DETECTION_KEY[] = "showlayout5";
 constexpr std::chrono::seconds LONGEST_FORWARDING{15};
-constexpr int PICK_LIST = 1000; // its tag, and its place above all else
 
 IpCameraInfo readSource(const MYJson::Value& source) {
     IpCameraInfo info;
@@ -162,10 +160,8 @@ void AddCameraView::onBack() {
 void AddCameraView::backView() {
     if (m_isWorking && !AlarmShown)
         stopWork();
-    else if (!getChildByTag(PICK_LIST))
+    else
         WizardPage::backView();
-    else if (!closeOverlay())
-        removeChildByTag(PICK_LIST);
 }
 
 // The service
@@ -237,11 +233,7 @@ void AddCameraView::selectHub(const CameraHubEntry& hub, ListItemLayout* row) {
 void AddCameraView::showModel() {
     m_step = Step::MODEL;
     if (!m_modelForm) {
-        const auto showList = [this](SearchListView* list) {
-            list->setAnchorPoint({0.5f, 0.5f});
-            list->setPosition(Vec2(m_contentSize.width / 2, m_contentSize.height / 2));
-            addChild(list, PICK_LIST, PICK_LIST);
-        };
+        const auto showList = [this](SearchListView* list) { showPickList(list); };
         const auto ask = [this](FrameCommand command, const MYJson::Value& body) { request(command, body); };
         m_modelForm = ModelForm::create(m_contentSize.width, {ask, showList});
     }

@@ -25,7 +25,6 @@
 #include "app/ui/widgets/PopListView.h"
 #include "app/ui/widgets/TopBar.h"
 #include "app/ui/widgets/UIEditCellButton.h"
-#include "app/ui/widgets/UITemplateLayout.h"
 #include "engine/core/Director.h"
 #include "engine/core/Scene.h"
 #include "engine/platform/Application.h"
@@ -229,10 +228,7 @@ void CameraSettingView::addOwnLineRows() {
 
 void CameraSettingView::addPhoneCameraRows() {
     addActionRow(TextId::SWITCH_APP_TYPE, &CameraSettingView::confirmLeaveCameraMode);
-    UITemplateLayout* row = addRow(UITemplateLayout::create());
-    row->loadTitle({m_contentSize.width, 80}, getLangText(TextId::LOGOUT));
-    row->setTouchEnabled(true);
-    row->setClickCallback([](Ref*) { logout(); });
+    addLogoutRow(logout);
 }
 
 void CameraSettingView::addDeleteButton() {

@@ -249,10 +249,7 @@ void HubLayout::addWaysOut() {
     auto* mode = addRow(
         UIEditCellButton::createValueCell({m_contentSize.width, ROW_HEIGHT}, getLangText(TextId::SWITCH_APP_TYPE)));
     mode->setSelectCallback([this](Ref*) { confirmModeChange(); });
-    UITemplateLayout* row = addRow(UITemplateLayout::create());
-    row->loadTitle({m_contentSize.width, 80}, getLangText(TextId::LOGOUT));
-    row->setTouchEnabled(true);
-    row->setClickCallback([this](Ref*) { logout(); });
+    addLogoutRow([this] { logout(); });
 }
 
 void HubLayout::save() {
