@@ -578,7 +578,7 @@ void VideoPlayView::endTalk() {
 
 void VideoPlayView::sendPtzCommand(TouchLayout::Direction direction) {
     if (!m_isFullScreen || !isLive() || m_camera.type != OWN_CAMERA ||
-        !stringToJson(m_camera.parameters).isMember("cameraVideoSizes"))
+        !isOwnLineCamera(stringToJson(m_camera.parameters)))
         return;
     MYJson::Value body;
     body["cameraId"] = m_camera.id;
