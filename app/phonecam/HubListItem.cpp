@@ -31,7 +31,7 @@ HubListItem* HubListItem::create(const Size& size, const std::string& name, cons
     placeText->setPositionX(nameText->getRightEdge() + GAP);
 
     item->m_activity = item->addText({}, LargeFontSize - 4, 1, size.width - PAGE_MARGIN);
-    item->m_activity->setColor({202, 203, 204});
+    item->m_activity->setColor(LIGHT_GREY);
     item->addChild(UITemplateLayout::createSeparator(size.width));
     return item.autorelease();
 }
