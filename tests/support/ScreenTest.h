@@ -1,7 +1,6 @@
 #pragma once
 
-#include "app/foundation/Crypto.h"
-#include "app/foundation/FileSystem.h"
+#include "app/net/ClientKeys.h"
 #include "app/ui/widgets/LoadingLayer.h"
 #include "engine/core/ProtectedNode.h"
 #include "engine/platform/headless/HeadlessTextField.h"
@@ -30,8 +29,7 @@ protected:
         PlatformName = "iphone";
         OsName = "ios";
         GatewayHost = GatewayAddress = service.address();
-        makeDirectory(WritablePath + "Key");
-        generateRSAKeyPair(WritablePath + "Key/privateKey.pem", WritablePath + "Key/publiceKey.pem");
+        makeClientKeys();
     }
 
     static engine::Scene* screen() { return engine::Director::getInstance()->getRunningScene(); }
