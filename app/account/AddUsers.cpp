@@ -13,8 +13,6 @@
 
 using namespace engine;
 
-namespace {} // namespace
-
 AddUsers* AddUsers::create(Size size) {
     auto page = makeRef<AddUsers>();
     return page->init(size) ? page.autorelease() : nullptr;
@@ -24,12 +22,7 @@ bool AddUsers::init(const Size& size) {
     if (!UserForm::init(size, getLangText(TextId::ADD_CONTACT_TITLE)))
         return false;
     addDoneButton();
-    addPersonRows();
-    addLine();
-    addEmailRow(Input::OPTIONAL);
-    addGap();
-    addUsernameRow(Input::REQUIRED);
-    addLine();
+    addContactRows();
     m_passwordRow = addEditRow("account-password-icon.png", TextId::PASSWORD, Input::REQUIRED);
     m_passwordRow->setInputFlag(ui::EditBox::InputFlag::PASSWORD);
     addLine();

@@ -1,4 +1,5 @@
 #include "app/account/AuthorisationPage.h"
+#include "app/net/account/ServerRequests.h"
 #include "app/ui/Pages.h"
 
 #include "app/account/KeyRecord.h"
@@ -6,7 +7,6 @@
 #include "app/foundation/JsonHelpers.h"
 #include "app/foundation/LangText.h"
 #include "app/net/FrameFormat.h"
-#include "app/net/ServerChangeMgr.h"
 #include "app/net/account/SignIn.h"
 #include "app/ui/widgets/LoadingLayer.h"
 #include "app/ui/widgets/MessageBoxes.h"
@@ -36,7 +36,7 @@ void AuthorisationPage::onServerFrameEvent(EventCustonServerFrame* frame) {
 }
 
 void AuthorisationPage::sendRequest(FrameCommand command, const MYJson::Value& body) {
-    ServerChangeMgr::getInstance()->sendFrame(command, FRAME_REQUEST, jsonToString(body), FRAME_AES, SERVER_ADDR_ID);
+    queueForServer(command, jsonToString(body));
     LoadingLayer::show();
 }
 

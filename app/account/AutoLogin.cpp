@@ -29,10 +29,6 @@ constexpr int SESSION_EXPIRED = 102; // "code" of a refusal
 
 constexpr char START[] = "show"; // a scheduled step
 
-void send(FrameCommand command, const MYJson::Value& body) {
-    ServerChangeMgr::getInstance()->sendFrame(command, FRAME_REQUEST, jsonToString(body), FRAME_RSA, SERVER_ADDR_ID);
-}
-
 /// A call that was answered before the program ran is waiting for its camera.
 bool openMainScreenOrCall(int mode) {
     if (!openMainScreen(mode))
@@ -77,7 +73,7 @@ void AutoLogin::onEnter() {
 void AutoLogin::requestSignIn() {
     // On an account's own server the connection has asked already.
     if (ServerChangeMgr::getInstance()->isOnGateway())
-        send(FrameCommand::FIND_SERVER, createRequest());
+        queueSignInRequest(FrameCommand::FIND_SERVER, createRequest());
 }
 
 MYJson::Value AutoLogin::createRequest() const {
@@ -93,7 +89,7 @@ void AutoLogin::signInOn(const MYJson::Value& server) {
     AccountData::getInstance()->setAESKey(hexToBytes(m_token));
     MYJson::Value request = createRequest();
     request["mode"] = m_mode;
-    send(FrameCommand::USER_RELOGIN, request);
+    queueSignInRequest(FrameCommand::USER_RELOGIN, request);
 }
 
 void AutoLogin::onServerFrameEvent(EventCustonServerFrame* frame) {

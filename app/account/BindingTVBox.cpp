@@ -33,9 +33,9 @@ constexpr int RSA_BLOCK_SIZE = 128;
 /// Null for devices that are no TV boxes.
 const char* getBoxName(int kind) {
     switch (kind) {
-    case 3:
+    case LanDevice::APPLE_TV:
         return "Apple TV";
-    case 4:
+    case LanDevice::GOOGLE_TV:
         return "Google TV";
     default:
         return nullptr;

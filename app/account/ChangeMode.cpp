@@ -1,5 +1,6 @@
 #include "app/account/ChangeMode.h"
 #include "app/net/FrameCommands.h"
+#include "app/net/account/ServerRequests.h"
 #include "app/ui/Pages.h"
 
 #include "app/account/LoginScene.h"
@@ -9,7 +10,6 @@
 #include "app/net/AccountData.h"
 #include "app/net/DeviceMode.h"
 #include "app/net/FrameFormat.h"
-#include "app/net/ServerChangeMgr.h"
 #include "app/net/account/SignIn.h"
 #include "app/net/account/SignInReply.h"
 #include "app/ui/ConnectionNotice.h"
@@ -24,7 +24,6 @@
 #include "engine/platform/UserDefault.h"
 #include "engine/ui/Button.h"
 #include "engine/ui/ImageView.h"
-#include "engine/ui/Text.h"
 
 #include <algorithm>
 
@@ -56,10 +55,7 @@ ui::Button* createModeRow(const Mode& mode, const ClickCallback& onClick) {
     icon->setPosition(Vec2(35, middle));
     row->addChild(icon);
 
-    ui::Text* title = ui::Text::create(getLangText(mode.title), AppFontFile, LargeFontSize);
-    title->setAnchorPoint({0, 0.5F});
-    title->setPosition(Vec2(65, middle));
-    row->addChild(title);
+    addLabel(*row, getLangText(mode.title), LargeFontSize, {65, middle}, {0, 0.5F});
 
     ui::ImageView* arrow = ui::ImageView::create("loginLayer/Login_rigth_array.png");
     arrow->setPosition(Vec2(size.width - 23, middle));
@@ -126,8 +122,7 @@ void ChangeMode::selectMode(int mode) {
     }
     MYJson::Value body;
     body["mode"] = mode;
-    ServerChangeMgr::getInstance()->sendFrame(FrameCommand::USER_SET_MODE, FRAME_REQUEST, jsonToString(body), FRAME_AES,
-                                              SERVER_ADDR_ID);
+    queueForServer(FrameCommand::USER_SET_MODE, jsonToString(body));
     LoadingLayer::show();
 }
 

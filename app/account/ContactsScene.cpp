@@ -1,5 +1,6 @@
 #include "app/account/ContactsScene.h"
 #include "app/net/FrameCommands.h"
+#include "app/net/account/ServerRequests.h"
 #include "app/ui/Pages.h"
 
 #include "app/account/ChangeMode.h"
@@ -9,8 +10,6 @@
 #include "app/foundation/LanguageManager.h"
 #include "app/foundation/NativeProxy.h"
 #include "app/net/AccountData.h"
-#include "app/net/FrameFormat.h"
-#include "app/net/LinuxNetMgr.h"
 #include "app/net/account/SignIn.h"
 #include "app/ui/GlobalMethod.h"
 #include "app/ui/widgets/LayoutHelpers.h"
@@ -19,7 +18,6 @@
 #include "app/ui/widgets/SearchItem.h"
 #include "app/ui/widgets/SearchListView.h"
 #include "app/ui/widgets/UIEditCellButton.h"
-#include "app/ui/widgets/UITemplateLayout.h"
 #include "engine/core/Director.h"
 #include "engine/core/Scene.h"
 
@@ -30,7 +28,6 @@ using namespace engine;
 
 namespace {
 
-constexpr int TIMEZONE_LIST = 1000; // tag and z-order
 constexpr char NO_CHOICE[] = "-1";
 constexpr Color4B GREY{166, 166, 166, 255};
 
@@ -52,7 +49,7 @@ std::string translateRegion(const std::string& name) {
 void send(FrameCommand command, const std::string& member, const std::string& value) {
     MYJson::Value body;
     body[member] = value;
-    LinuxNetMgr::getInstance()->sendFrame(command, FRAME_REQUEST, jsonToString(body), FRAME_AES, SERVER_ADDR_ID);
+    requestFromServer(command, jsonToString(body));
 }
 
 } // namespace
@@ -96,10 +93,7 @@ void ContactsScene::loadLayout(const std::string& timezone) {
     const std::string switchTitle = getLangText(TextId::SWITCH_APP_TYPE);
     addCell(switchTitle, switchTitle, "")->setSelectCallback(switchAppType);
 
-    auto* row = addRow(UITemplateLayout::create());
-    row->loadTitle({m_contentSize.width, STANDARD_ROW_HEIGHT}, getLangText(TextId::LOGOUT));
-    row->setTouchEnabled(true);
-    row->setClickCallback(logout);
+    addLogoutRow(logout);
 }
 
 UIEditCellButton* ContactsScene::addCell(const std::string& name, const std::string& title, const std::string& value,
@@ -145,8 +139,6 @@ void ContactsScene::loadRegion() {
 
 void ContactsScene::openTimezoneList() {
     auto* list = SearchListView::create({VisibleSize.width - 2 * PAGE_MARGIN + 2, 0.9f * VisibleSize.height});
-    list->setAnchorPoint({0.5f, 0.5f});
-    list->setPosition(Vec2(m_contentSize.width / 2, m_contentSize.height / 2));
     for (const std::string& name : getKnownTimeZoneNames())
         list->addEntry(name);
     list->showEntries();
@@ -156,7 +148,7 @@ void ContactsScene::openTimezoneList() {
         m_timezoneCell->fitValue();
         list->removeFromParent();
     });
-    addChild(list, TIMEZONE_LIST, TIMEZONE_LIST);
+    showPickList(list);
 }
 
 void ContactsScene::confirmRegion() const {
@@ -168,13 +160,6 @@ void ContactsScene::confirmRegion() const {
 }
 
 // Ways out
-
-void ContactsScene::backView() {
-    if (!getChildByTag(TIMEZONE_LIST))
-        FormPage::backView();
-    else if (!closeOverlay())
-        removeChildByTag(TIMEZONE_LIST);
-}
 
 void ContactsScene::onBack() {
     saveSettings();
@@ -193,7 +178,7 @@ void ContactsScene::switchAppType(Ref* /*sender*/) {
     Director::getInstance()->replaceScene(createSceneWith(ChangeMode::create(VisibleSize)));
 }
 
-void ContactsScene::logout(Ref* /*sender*/) {
+void ContactsScene::logout() {
     signOff();
     Director::getInstance()->replaceScene(ChangeMode::createScene());
 }

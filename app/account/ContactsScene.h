@@ -15,7 +15,6 @@ public:
     /// Asks for the account's time zone; the rows come with the reply.
     void onEnter() override;
     /// Closes the list of time zones first.
-    void backView() override;
     /// Applies the language and the time zone.
     void onBack() override;
 
@@ -39,7 +38,7 @@ private:
     void saveSettings() const;
 
     static void switchAppType(engine::Ref* sender);
-    static void logout(engine::Ref* sender);
+    static void logout();
 
     // Children, null until the reply has come
     UIEditCellButton* m_timezoneCell = nullptr;

@@ -4,7 +4,6 @@
 #include "app/ui/widgets/LayoutHelpers.h"
 #include "app/ui/widgets/UITemplateLayout.h"
 #include "engine/ui/Button.h"
-#include "engine/ui/Text.h"
 
 using namespace engine;
 
@@ -34,10 +33,7 @@ DeviceAuthItem* DeviceAuthItem::create(const Size& size, const std::string& name
 void DeviceAuthItem::addText(const std::string& string, float fontSize, float height) {
     const float width = m_contentSize.width - 4 * PAGE_MARGIN; // up to the button
     const std::string fitting = ellipsizeText(string, fontSize, width);
-    auto* text = ui::Text::create(fitting, AppFontFile, fontSize);
-    text->setAnchorPoint({0, 0.5f});
-    text->setPosition(Vec2(PAGE_MARGIN, height * m_contentSize.height));
-    addChild(text);
+    addLabel(*this, fitting, fontSize, {PAGE_MARGIN, height * m_contentSize.height}, {0, 0.5f});
 }
 
 void DeviceAuthItem::addDeleteButton(const std::function<void()>& onDelete) {

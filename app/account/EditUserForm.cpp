@@ -6,8 +6,6 @@
 #include "app/foundation/LangText.h"
 #include "app/ui/widgets/MessageBoxes.h"
 
-namespace {} // namespace
-
 void EditUserForm::addAccountLinks() {
     addLinkRow("account-password-icon.png", TextId::PASSWORD, [id = m_userId] { openPasswordPage(id); });
     addLinkRow("account-password-icon.png", TextId::ASSOCIATED_DEVICES, [id = m_userId] { openDevicesPage(id); });

@@ -18,8 +18,6 @@
 
 using namespace engine;
 
-namespace {} // namespace
-
 Scene* GenAuthScene::createScene(int userId, const std::string& signInReply) {
     auto page = makeRef<GenAuthScene>();
     return page->init(userId, signInReply) ? createSceneWith(page) : nullptr;

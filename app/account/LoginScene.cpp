@@ -103,15 +103,14 @@ void LoginScene::submit() {
     if (password.empty())
         return showAlert(TextId::ENTER_PASSWORD);
 
-    ServerChangeMgr* servers = ServerChangeMgr::getInstance();
-    if (!servers->isGatewaySelected())
+    if (!ServerChangeMgr::getInstance()->isGatewaySelected())
         return sendLogin(email, password);
     MYJson::Value body;
     body["publicKey"] = readClientPublicKey();
     body["email"] = email;
     body["password"] = password;
     LoadingLayer::show(25);
-    servers->sendFrame(FrameCommand::FIND_SERVER, FRAME_REQUEST, jsonToString(body), FRAME_RSA, SERVER_ADDR_ID);
+    queueSignInRequest(FrameCommand::FIND_SERVER, body);
 }
 
 void LoginScene::sendLogin(const std::string& email, const std::string& password) {
@@ -120,8 +119,7 @@ void LoginScene::sendLogin(const std::string& email, const std::string& password
     body["password"] = password;
     AccountData::getInstance()->saveCredentials(m_emailBox->getText(), m_passwordBox->getText());
     LoadingLayer::show();
-    ServerChangeMgr::getInstance()->sendFrame(FrameCommand::USER_LOGIN, FRAME_REQUEST, jsonToString(body), FRAME_RSA,
-                                              SERVER_ADDR_ID);
+    queueSignInRequest(FrameCommand::USER_LOGIN, body);
 }
 
 void LoginScene::onServerFrameEvent(EventCustonServerFrame* frame) {

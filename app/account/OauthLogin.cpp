@@ -10,7 +10,6 @@
 #include "app/foundation/StringHelpers.h"
 #include "app/net/ClientKeys.h"
 #include "app/net/FrameFormat.h"
-#include "app/net/ServerChangeMgr.h"
 #include "app/net/account/SignIn.h"
 #include "app/ui/GlobalMethod.h"
 #include "app/ui/widgets/LayoutHelpers.h"
@@ -31,10 +30,6 @@ constexpr float ADDRESS_LIMIT = 60; // seconds
 constexpr char START[] = "startLoading"; // scheduled steps
 constexpr char ADDRESS[] = "checkUrl";
 constexpr char RETURN[] = "oauth";
-
-void send(FrameCommand command, const MYJson::Value& body) {
-    ServerChangeMgr::getInstance()->sendFrame(command, FRAME_REQUEST, jsonToString(body), FRAME_RSA, SERVER_ADDR_ID);
-}
 
 } // namespace
 
@@ -115,7 +110,7 @@ void OauthLogin::requestSignIn() {
     request["publicKey"] = readClientPublicKey();
     request["type"] = m_type;
     request["uuid"] = m_uuid;
-    send(FrameCommand::FIND_SERVER, request);
+    queueSignInRequest(FrameCommand::FIND_SERVER, request);
 }
 
 void OauthLogin::onServerFrameEvent(EventCustonServerFrame* frame) {
@@ -152,7 +147,7 @@ void OauthLogin::signIn(const std::string& type, const std::string& uuid) {
     MYJson::Value request = createSignInRequest();
     request["type"] = type;
     request["uuid"] = uuid;
-    send(FrameCommand::OAUTH_LOGIN, request);
+    queueSignInRequest(FrameCommand::OAUTH_LOGIN, request);
 }
 
 void OauthLogin::onSignedIn(const std::string& reply) {

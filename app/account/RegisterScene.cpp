@@ -10,7 +10,6 @@
 #include "app/net/AccountData.h"
 #include "app/net/ClientKeys.h"
 #include "app/net/FrameFormat.h"
-#include "app/net/ServerChangeMgr.h"
 #include "app/net/account/SignIn.h"
 #include "app/ui/GlobalMethod.h"
 #include "app/ui/widgets/LayoutHelpers.h"
@@ -24,14 +23,6 @@
 #include "engine/ui/EditBox.h"
 
 using namespace engine;
-
-namespace {
-
-void send(FrameCommand command, const MYJson::Value& body) {
-    ServerChangeMgr::getInstance()->sendFrame(command, FRAME_REQUEST, jsonToString(body), FRAME_RSA, SERVER_ADDR_ID);
-}
-
-} // namespace
 
 Scene* RegisterScene::createScene() {
     auto page = makeRef<RegisterScene>();
@@ -119,7 +110,7 @@ void RegisterScene::sendRegistration() {
     body["password"] = m_password;
     body["timezone"] = getLocalTimeZoneName();
     LoadingLayer::show();
-    send(FrameCommand::REGISTER, body);
+    queueSignInRequest(FrameCommand::REGISTER, body);
 }
 
 void RegisterScene::findServer() {
@@ -128,7 +119,7 @@ void RegisterScene::findServer() {
     body["email"] = m_email;
     body["password"] = m_password;
     LoadingLayer::show();
-    send(FrameCommand::FIND_SERVER, body);
+    queueSignInRequest(FrameCommand::FIND_SERVER, body);
 }
 
 void RegisterScene::signIn() {
@@ -139,7 +130,7 @@ void RegisterScene::signIn() {
     body["email"] = m_email;
     body["password"] = m_password;
     AccountData::getInstance()->saveCredentials(m_email, m_password);
-    send(FrameCommand::USER_LOGIN, body);
+    queueSignInRequest(FrameCommand::USER_LOGIN, body);
 }
 
 // ---- Replies

@@ -20,8 +20,6 @@
 
 using namespace engine;
 
-namespace {} // namespace
-
 Scene* SendEmail::createScene() {
     auto page = makeRef<SendEmail>();
     return page->init() ? createSceneWith(page) : nullptr;

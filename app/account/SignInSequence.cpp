@@ -1,4 +1,5 @@
 #include "app/account/SignInSequence.h"
+#include "app/net/account/ServerRequests.h"
 #include "app/ui/Pages.h"
 
 #include "app/account/AuthScene.h"
@@ -11,8 +12,6 @@
 #include "app/foundation/StringHelpers.h"
 #include "app/net/AccountData.h"
 #include "app/net/ClientKeys.h"
-#include "app/net/FrameFormat.h"
-#include "app/net/LinuxNetMgr.h"
 #include "app/net/account/SignIn.h"
 #include "app/ui/widgets/PopListView.h"
 #include "engine/core/Director.h"
@@ -30,8 +29,7 @@ void announcePushTokens(const MYJson::Value& reply) {
     body["pushToken"] = PushToken;
     if (!VoipPushToken.empty())
         body["pushTokenVoip"] = VoipPushToken;
-    LinuxNetMgr::getInstance()->sendFrame(FrameCommand::SET_PUSH_TOKEN, FRAME_REQUEST, jsonToString(body), FRAME_AES,
-                                          SERVER_ADDR_ID);
+    requestFromServer(FrameCommand::SET_PUSH_TOKEN, jsonToString(body));
 }
 
 } // namespace

@@ -13,8 +13,6 @@
 
 using namespace engine;
 
-namespace {} // namespace
-
 UpdateAccountInfo* UpdateAccountInfo::create(Size size) {
     auto page = makeRef<UpdateAccountInfo>();
     return page->init(size) ? page.autorelease() : nullptr;

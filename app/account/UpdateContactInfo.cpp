@@ -44,12 +44,7 @@ bool UpdateContactInfo::init(const Size& size) {
     if (!EditUserForm::init(size, getLangText(TextId::EDIT_CONTACT_TITLE)))
         return false;
     addDoneButton();
-    addPersonRows();
-    addLine();
-    addEmailRow(Input::OPTIONAL);
-    addGap();
-    addUsernameRow(Input::REQUIRED);
-    addLine();
+    addContactRows();
     addAccountLinks();
     if (isAdmin())
         addAdministratorRows();

@@ -13,8 +13,6 @@
 
 using namespace engine;
 
-namespace {} // namespace
-
 UpdatePassword* UpdatePassword::create(Size size, int userId) {
     auto page = makeRef<UpdatePassword>();
     return page->init(size, userId) ? page.autorelease() : nullptr;

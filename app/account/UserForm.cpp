@@ -59,6 +59,15 @@ void UserForm::addUsernameRow(Input input) {
     m_usernameRow = addEditRow("account-name2-icon.png", TextId::USERNAME, input);
 }
 
+void UserForm::addContactRows() {
+    addPersonRows();
+    addLine();
+    addEmailRow(Input::OPTIONAL);
+    addGap();
+    addUsernameRow(Input::REQUIRED);
+    addLine();
+}
+
 void UserForm::removeRows() {
     getList()->removeAllItems();
     for (UIEditInfoCellLayout** row :

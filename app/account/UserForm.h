@@ -21,6 +21,8 @@ protected:
     void addPersonRows();
     void addEmailRow(Input input);
     void addUsernameRow(Input input);
+    /// All of these, for someone else who signs in to the account.
+    void addContactRows();
     void removeRows();
 
     /// @name Checks

@@ -1,5 +1,6 @@
 #include "app/account/UserInfoList.h"
 #include "app/net/FrameCommands.h"
+#include "app/net/account/ServerRequests.h"
 #include "app/ui/Pages.h"
 
 #include "app/account/AddUsers.h"
@@ -9,7 +10,6 @@
 #include "app/foundation/LangText.h"
 #include "app/net/FrameFormat.h"
 #include "app/net/LoggedBody.h"
-#include "app/net/ServerChangeMgr.h"
 #include "app/ui/GlobalMethod.h"
 #include "app/ui/widgets/LayoutHelpers.h"
 #include "app/ui/widgets/TopBar.h"
@@ -73,8 +73,7 @@ void UserInfoList::onReply(FrameCommand command, const MYJson::Value& reply) {
             readUsers(jsonMember(reply, "userList"));
     } else if (succeeded == (command == FrameCommand::USER_REMOVE)) {
         // Asked by the page before: the list has changed, or what that page showed of it was wrong.
-        ServerChangeMgr::getInstance()->sendFrame(FrameCommand::USER_GET_LIST, FRAME_REQUEST, "{}", FRAME_AES,
-                                                  SERVER_ADDR_ID);
+        queueForServer(FrameCommand::USER_GET_LIST);
     }
 }
 

@@ -39,7 +39,7 @@ constexpr char GIVE_UP_WIFI[] = "showLayout7";
 constexpr char GIVE_UP_CAMERA[] = "showLayout9";
 
 bool isTvBox(const LanDevice& device) {
-    return device.kind == 3 || device.kind == 4;
+    return device.kind == LanDevice::APPLE_TV || device.kind == LanDevice::GOOGLE_TV;
 }
 
 /// Those that can be added.

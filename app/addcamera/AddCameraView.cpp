@@ -11,7 +11,7 @@
 #include "app/net/AccountData.h"
 #include "app/net/FrameFormat.h"
 #include "app/net/LinuxNetMgr.h"
-#include "app/net/ServerChangeMgr.h"
+#include "app/net/account/ServerRequests.h"
 #include "app/net/ipcamera/CameraSearch.h"
 #include "app/ui/Alarm.h"
 #include "app/ui/Pages.h"
@@ -22,7 +22,6 @@
 #include "app/ui/widgets/MessageBoxes.h"
 #include "app/ui/widgets/PopListView.h"
 #include "app/ui/widgets/ProgressContent.h"
-#include "app/ui/widgets/SearchListView.h"
 #include "app/ui/widgets/SectionHeader.h"
 #include "app/ui/widgets/UITemplateLayout.h"
 #include "engine/ui/ListView.h"
@@ -36,7 +35,6 @@ namespace {
 constexpr float DETECTION_SECONDS = 5;
 constexpr char DETECTION_KEY[] = "showlayout5";
 constexpr std::chrono::seconds LONGEST_FORWARDING{15};
-constexpr int PICK_LIST = 1000; // its tag, and its place above all else
 
 IpCameraInfo readSource(const MYJson::Value& source) {
     IpCameraInfo info;
@@ -61,8 +59,7 @@ IpCameraInfo readSource(const MYJson::Value& source) {
 void sendStreamFound(int sourceId) {
     MYJson::Value body;
     body["id"] = sourceId;
-    LinuxNetMgr::getInstance()->sendFrame(FrameCommand::SOURCE_STREAM_FOUND, FRAME_REQUEST, jsonToString(body),
-                                          FRAME_AES, SERVER_ADDR_ID);
+    requestFromServer(FrameCommand::SOURCE_STREAM_FOUND, jsonToString(body));
 }
 
 } // namespace
@@ -163,10 +160,8 @@ void AddCameraView::onBack() {
 void AddCameraView::backView() {
     if (m_isWorking && !AlarmShown)
         stopWork();
-    else if (!getChildByTag(PICK_LIST))
+    else
         WizardPage::backView();
-    else if (!closeOverlay())
-        removeChildByTag(PICK_LIST);
 }
 
 // The service
@@ -238,11 +233,7 @@ void AddCameraView::selectHub(const CameraHubEntry& hub, ListItemLayout* row) {
 void AddCameraView::showModel() {
     m_step = Step::MODEL;
     if (!m_modelForm) {
-        const auto showList = [this](SearchListView* list) {
-            list->setAnchorPoint({0.5f, 0.5f});
-            list->setPosition(Vec2(m_contentSize.width / 2, m_contentSize.height / 2));
-            addChild(list, PICK_LIST, PICK_LIST);
-        };
+        const auto showList = [this](SearchListView* list) { showPickList(list); };
         const auto ask = [this](FrameCommand command, const MYJson::Value& body) { request(command, body); };
         m_modelForm = ModelForm::create(m_contentSize.width, {ask, showList});
     }
@@ -251,8 +242,7 @@ void AddCameraView::showModel() {
 
 void AddCameraView::detect() {
     if (const auto streams = m_modelForm->createStreamRequest())
-        ServerChangeMgr::getInstance()->sendFrame(FrameCommand::SOURCE_STREAM_SEARCH, FRAME_REQUEST,
-                                                  jsonToString(*streams), FRAME_AES, SERVER_ADDR_ID);
+        queueForServer(FrameCommand::SOURCE_STREAM_SEARCH, jsonToString(*streams));
     showDetection();
 }
 

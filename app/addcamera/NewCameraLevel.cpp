@@ -2,8 +2,7 @@
 
 #include "app/foundation/JsonHelpers.h"
 #include "app/net/AccountData.h"
-#include "app/net/FrameFormat.h"
-#include "app/net/ServerChangeMgr.h"
+#include "app/net/account/ServerRequests.h"
 #include "engine/core/Director.h"
 #include "engine/core/Scheduler.h"
 
@@ -23,8 +22,7 @@ bool sendLevel(const std::string& serialNumber, int level) {
     MYJson::Value camera = stringToObject(record.json);
     camera["cameraId"] = record.id;
     camera["parameters"] = jsonToString(parameters);
-    ServerChangeMgr::getInstance()->sendFrame(FrameCommand::CAMERA_EDIT, FRAME_REQUEST, jsonToString(camera),
-                                              FRAME_PLAIN, record.addrId);
+    queueForCamera(record.addrId, FrameCommand::CAMERA_EDIT, jsonToString(camera));
     return true;
 }
 

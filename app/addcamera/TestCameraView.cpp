@@ -5,7 +5,7 @@
 #include "app/foundation/LangText.h"
 #include "app/foundation/SGTime.h"
 #include "app/net/FrameFormat.h"
-#include "app/net/LinuxNetMgr.h"
+#include "app/net/account/ServerRequests.h"
 #include "app/ui/AlarmTriggerSetup.h"
 #include "app/ui/Pages.h"
 #include "app/ui/widgets/BottomButton.h"
@@ -132,6 +132,5 @@ void TestCameraView::askForRecordings() const {
     body["cameraId"] = m_camera.id;
     body["ScanIndexForward"] = true;
     body["tag"] = "AddCameraView";
-    LinuxNetMgr::getInstance()->sendFrame(FrameCommand::RECORDING_LIST, FRAME_REQUEST, jsonToString(body), FRAME_AES,
-                                          SERVER_ADDR_ID);
+    requestFromServer(FrameCommand::RECORDING_LIST, jsonToString(body));
 }

@@ -5,8 +5,7 @@
 #include "app/foundation/JsonHelpers.h"
 #include "app/foundation/LangText.h"
 #include "app/foundation/SGTime.h"
-#include "app/net/FrameFormat.h"
-#include "app/net/ServerChangeMgr.h"
+#include "app/net/account/ServerRequests.h"
 #include "app/ui/Pages.h"
 #include "app/ui/widgets/LoadingLayer.h"
 #include "app/ui/widgets/UITemplateLayout.h"
@@ -95,8 +94,7 @@ void EventListPage::askForOlder(Source& source) {
     body["type"].append("sound");
     body["Limit"] = MOST_EVENTS;
     body["tag"] = TAG;
-    ServerChangeMgr::getInstance()->sendFrame(FrameCommand::EVENT_GET_LIST, FRAME_REQUEST, jsonToString(body),
-                                              FRAME_AES, SERVER_ADDR_ID);
+    queueForServer(FrameCommand::EVENT_GET_LIST, jsonToString(body));
 }
 
 bool EventListPage::expectsReply(FrameCommand command) const {
@@ -120,7 +118,7 @@ void EventListPage::onReply(FrameCommand, const MYJson::Value& body) {
 void EventListPage::addEvent(const CameraRecord& camera, const Event& event) {
     m_isEmpty = false;
     const std::string cameraName = m_sources.size() > 1 ? camera.name : "";
-    EventRow* row = EventRow::create(m_contentSize.width, event, cameraName);
+    EventRow* row = EventRow::create(event, cameraName);
     row->setClickCallback([camera, moment = event.time * 1000](Ref*) { openRecording(camera, moment); });
     addRow(row);
     getList()->refreshItems();

@@ -1,16 +1,16 @@
 #pragma once
 
 #include "app/media/recordings/RecordingReplies.h"
-#include "engine/ui/Layout.h"
+#include "app/ui/widgets/SettingsRow.h"
 
 #include <string>
 
 /// One thing that a camera has noticed: what, when, and perhaps which camera it was. Main thread only.
-class EventRow : public engine::ui::Layout {
+class EventRow : public SettingsRow {
 public:
-    static EventRow* create(float width, const EventListReply::Event& event, const std::string& cameraName);
+    static EventRow* create(const EventListReply::Event& event, const std::string& cameraName);
 
 private:
-    bool init(float width, const EventListReply::Event& event, const std::string& cameraName);
-    using Layout::init;
+    bool init(const EventListReply::Event& event, const std::string& cameraName);
+    using SettingsRow::init;
 };

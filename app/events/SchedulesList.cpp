@@ -40,20 +40,14 @@ std::string weekdays(const Schedule& schedule) {
 
 void addText(ui::Layout& row, const std::string& string, float fontSize, float y, float width) {
     const std::string fitting = ellipsizeText(string, fontSize, width);
-    auto* text = ui::Text::create(fitting, AppFontFile, fontSize);
-    text->setAnchorPoint({0, 0.5f});
-    text->setPosition(Vec2(PAGE_MARGIN, y));
-    row.addChild(text);
+    addLabel(row, fitting, fontSize, {PAGE_MARGIN, y}, {0, 0.5f});
 }
 
 ui::Layout* createRow(const Schedule& schedule, float width) {
     ui::Layout* row = createLayoutWithSize({width, ITEM_HEIGHT});
-    auto* time =
-        ui::Text::create(clockTime(schedule.from) + " - " + clockTime(schedule.to), AppFontFile, LargeFontSize);
-    time->setAnchorPoint({1, 0.5f});
-    time->setPosition(Vec2(width - PAGE_MARGIN, NAME_Y));
+    auto* time = addLabel(*row, clockTime(schedule.from) + " - " + clockTime(schedule.to), LargeFontSize,
+                          {width - PAGE_MARGIN, NAME_Y}, {1, 0.5f});
     time->setColor(LIGHT_GREY);
-    row->addChild(time);
     addText(*row, schedule.name, LargeFontSize, NAME_Y, time->getLeftEdge() - 2 * PAGE_MARGIN);
     addText(*row, weekdays(schedule), SmallFontSize, 36, width - 2 * PAGE_MARGIN);
     row->addChild(UITemplateLayout::createSeparator(width));

@@ -1,5 +1,6 @@
 #include "app/events/SecurityLayer.h"
 #include "app/net/FrameCommands.h"
+#include "app/net/account/ServerRequests.h"
 #include "app/ui/Pages.h"
 
 #include "app/foundation/GlobalConfiguration.h"
@@ -8,9 +9,9 @@
 #include "app/net/AccountData.h"
 #include "app/net/FrameFormat.h"
 #include "app/net/SecurityData.h"
-#include "app/net/ServerChangeMgr.h"
 #include "app/ui/GlobalMethod.h"
 #include "app/ui/SecurityLook.h"
+#include "app/ui/widgets/LayoutHelpers.h"
 #include "app/ui/widgets/LoadingLayer.h"
 #include "app/ui/widgets/MessageBoxes.h"
 #include "app/ui/widgets/TopBar.h"
@@ -85,9 +86,7 @@ void SecurityLayer::addButtons() {
         auto* icon = ui::ImageView::create(choice.icon);
         icon->setPosition(Vec2(ICON_X, BUTTON_HEIGHT / 2));
         button->addChild(icon);
-        auto* label = ui::Text::create(getLangText(choice.text), AppFontFile, LargeFontSize);
-        label->setPosition(Vec2(size.width / 2, BUTTON_HEIGHT / 2));
-        button->addChild(label);
+        addLabel(*button, getLangText(choice.text), LargeFontSize, {size.width / 2, BUTTON_HEIGHT / 2});
         addChild(button);
     }
 }
@@ -95,9 +94,7 @@ void SecurityLayer::addButtons() {
 void SecurityLayer::addState() {
     const float middle = m_contentSize.width / 2;
     const float buttonsTop = BOTTOM_MARGIN + std::size(CHOICES) * (BUTTON_HEIGHT + BUTTON_GAP);
-    m_stateText = ui::Text::create("", AppFontFile, STATE_SIZE);
-    m_stateText->setPosition(Vec2(middle, buttonsTop + 60));
-    addChild(m_stateText);
+    m_stateText = addLabel(*this, "", STATE_SIZE, {middle, buttonsTop + 60});
 
     const float bottom = buttonsTop + 110;
     const float height = m_contentSize.height - StatusBarHeight - TOP_BAR_HEIGHT - bottom;
@@ -150,7 +147,7 @@ void SecurityLayer::onMenuKey() {
 void SecurityLayer::requestState(FrameCommand command) {
     if (AccountData::getInstance()->getSecurityData()->getStatusWord() == OFFLINE)
         return showText(TextId::SERVER_UNREACHABLE);
-    ServerChangeMgr::getInstance()->sendFrame(command, FRAME_REQUEST, "{}", FRAME_AES, SERVER_ADDR_ID);
+    queueForServer(command);
     LoadingLayer::show(REPLY_SECONDS);
     m_isWaiting = true;
 }

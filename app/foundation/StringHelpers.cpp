@@ -72,6 +72,16 @@ bool findIgnoreCase(const std::string& text, const std::string& pattern) {
            std::search(text.begin(), text.end(), pattern.begin(), pattern.end(), sameLetter) != text.end();
 }
 
+bool skipPast(std::string_view& text, std::string_view mark, std::string* skipped) {
+    const std::size_t position = text.find(mark);
+    if (position == std::string_view::npos)
+        return false;
+    if (skipped)
+        *skipped = text.substr(0, position);
+    text.remove_prefix(position + mark.size());
+    return true;
+}
+
 std::string stripLastDotPart(const std::string& text) {
     const std::size_t dot = text.rfind('.');
     return dot == std::string::npos ? std::string() : text.substr(0, dot);

@@ -1,6 +1,7 @@
 #pragma once
 
 #include <string>
+#include <string_view>
 #include <vector>
 
 // Texts are byte strings and may hold zero bytes. Every function may be called from any thread.
@@ -20,6 +21,9 @@ std::string replaceAll(const std::string& text, const std::string& pattern, cons
 std::string toLower(std::string text);
 /// Compares ASCII letters without case.
 bool findIgnoreCase(const std::string& text, const std::string& pattern);
+
+/// Moves `text` behind the next `mark`; `skipped` receives what lay before. False when there is none.
+bool skipPast(std::string_view& text, std::string_view mark, std::string* skipped = nullptr);
 
 /// The text before the last '.', empty without one: the network prefix of an IPv4 address.
 std::string stripLastDotPart(const std::string& text);

@@ -36,10 +36,6 @@ bool isDetecting(const MYJson::Value& parameters, const char* name) {
 
 } // namespace
 
-bool isOwnLineCamera(const MYJson::Value& parameters) {
-    return parameters.isMember("cameraVideoSizes");
-}
-
 CameraSettingRows::CameraSettingRows(BaseLayout& page, ui::ListView& list, const CameraRecord& camera,
                                      const std::function<void()>& onDrivePicked)
     : m_list(list),

@@ -60,6 +60,3 @@ private:
     ItemSelectListStd* m_torchMode = nullptr;
     UIEditCellButton* m_videoStandard = nullptr;
 };
-
-/// Of the program's own line, which unlike a phone updates itself and joins another network when told.
-bool isOwnLineCamera(const Json::Value& parameters);

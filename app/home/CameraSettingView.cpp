@@ -14,6 +14,7 @@
 #include "app/net/DeviceMode.h"
 #include "app/net/FrameFormat.h"
 #include "app/net/ServerChangeMgr.h"
+#include "app/net/account/ServerRequests.h"
 #include "app/net/account/SignIn.h"
 #include "app/ui/FirmwareOffer.h"
 #include "app/ui/GlobalMethod.h"
@@ -24,7 +25,6 @@
 #include "app/ui/widgets/PopListView.h"
 #include "app/ui/widgets/TopBar.h"
 #include "app/ui/widgets/UIEditCellButton.h"
-#include "app/ui/widgets/UITemplateLayout.h"
 #include "engine/core/Director.h"
 #include "engine/core/Scene.h"
 #include "engine/platform/Application.h"
@@ -42,15 +42,6 @@ constexpr float REQUEST_DELAY = 0.01f; // lets the page show itself first
 
 bool isViewer() {
     return AccountData::getInstance()->getMode() == VIEWER_MODE;
-}
-
-void queue(FrameCommand command, const MYJson::Value& body, FrameEncryption encryption, int destination) {
-    ServerChangeMgr::getInstance()->sendFrame(command, FRAME_REQUEST, jsonToString(body), encryption, destination);
-}
-
-/// The server hands a frame on as it is, and cameras don't know the session's key.
-void queueForCamera(FrameCommand command, const MYJson::Value& body, int addrId) {
-    queue(command, body, FRAME_PLAIN, addrId);
 }
 
 void waitForReply() {
@@ -237,10 +228,7 @@ void CameraSettingView::addOwnLineRows() {
 
 void CameraSettingView::addPhoneCameraRows() {
     addActionRow(TextId::SWITCH_APP_TYPE, &CameraSettingView::confirmLeaveCameraMode);
-    UITemplateLayout* row = addRow(UITemplateLayout::create());
-    row->loadTitle({m_contentSize.width, 80}, getLangText(TextId::LOGOUT));
-    row->setTouchEnabled(true);
-    row->setClickCallback([](Ref*) { logout(); });
+    addLogoutRow(logout);
 }
 
 void CameraSettingView::addDeleteButton() {
@@ -259,7 +247,7 @@ void CameraSettingView::showLayout3() {
         MYJson::Value body = cameraCommand(JOIN_NETWORK);
         body["wifissid"] = name;
         body["wifipassword"] = password;
-        queueForCamera(FrameCommand::CAMERA_CONTROL, body, m_camera.addrId);
+        queueForCamera(m_camera.addrId, FrameCommand::CAMERA_CONTROL, jsonToString(body));
         waitForReply();
     }));
     getList()->refreshItems();
@@ -316,11 +304,12 @@ void CameraSettingView::sendEdit() {
 
     const MYJson::Value body = createEditRequest(m_camera, m_rows->getName(), after);
     if (isViewer()) {
-        queueForCamera(FrameCommand::CAMERA_EDIT, body, m_camera.addrId);
+        queueForCamera(m_camera.addrId, FrameCommand::CAMERA_EDIT, jsonToString(body));
     } else {
         m_editBody = jsonToString(body);
-        queue(FrameCommand::CAMERA_EDIT, body, FRAME_AES, SERVER_ADDR_ID);
-        queue(FrameCommand::CAMERA_CHANGED, body, FRAME_AES, VIEWERS_ADDR_ID);
+        queueForServer(FrameCommand::CAMERA_EDIT, jsonToString(body));
+        ServerChangeMgr::getInstance()->sendFrame(FrameCommand::CAMERA_CHANGED, FRAME_REQUEST, jsonToString(body),
+                                                  FRAME_AES, VIEWERS_ADDR_ID);
     }
     waitForReply();
 }
@@ -338,7 +327,7 @@ void CameraSettingView::onSaved(const MYJson::Value& reply) {
         leave();
     } else if (m_changesVideoStandard) {
         PopListView::showMessage(getLangText(TextId::REBOOT_TO_APPLY), [addrId = m_camera.addrId] {
-            queueForCamera(FrameCommand::CAMERA_CONTROL, cameraCommand(REBOOT_CAMERA), addrId);
+            queueForCamera(addrId, FrameCommand::CAMERA_CONTROL, jsonToString(cameraCommand(REBOOT_CAMERA)));
             goHome();
         });
     } else {
@@ -402,7 +391,7 @@ void CameraSettingView::offerFirmware(const MYJson::Value& reply) {
         body["url"] = update.url;
         body["downMd5"] = update.md5;
         body["version_number"] = update.number;
-        queueForCamera(FrameCommand::CAMERA_CONTROL, body, page->m_camera.addrId);
+        queueForCamera(page->m_camera.addrId, FrameCommand::CAMERA_CONTROL, jsonToString(body));
         page->showFirmwareUpdating();
     };
     PopListView::showOffer(describeFirmware(current, newest), getLangText(TextId::UPDATE_NOW), install);
@@ -425,7 +414,7 @@ void CameraSettingView::onCameraCommand(const MYJson::Value& reply) {
 
 void CameraSettingView::confirmReboot() {
     const auto reboot = [addrId = m_camera.addrId] {
-        queueForCamera(FrameCommand::CAMERA_CONTROL, cameraCommand(REBOOT_CAMERA), addrId);
+        queueForCamera(addrId, FrameCommand::CAMERA_CONTROL, jsonToString(cameraCommand(REBOOT_CAMERA)));
         waitForReply();
     };
     PopListView::showConfirm(getLangText(TextId::CONFIRM_REBOOT), reboot);
@@ -451,7 +440,7 @@ void CameraSettingView::onDeleted(const MYJson::Value& reply) {
     if (isViewer()) { // the home page ends the waiting with the second list
         for (const FrameCommand command :
              {FrameCommand::ZWAVE_DEVICE_LIST, FrameCommand::CAMERA_LIST, FrameCommand::HUB_LIST})
-            queue(command, MYJson::objectValue, FRAME_AES, SERVER_ADDR_ID);
+            queueForServer(command);
         waitForReply();
     }
     leave();
@@ -499,10 +488,7 @@ void CameraSettingView::confirmLeaveCameraMode() {
 void CameraSettingView::leaveCameraMode() {
     clearStreamBuffer();
     goToModeChange();
-    AccountData::getInstance()->setMode(0);
-    MYJson::Value body;
-    body["mode"] = 0;
-    queue(FrameCommand::USER_SET_MODE, body, FRAME_AES, SERVER_ADDR_ID);
+    leaveMode();
 }
 
 void CameraSettingView::logout() {

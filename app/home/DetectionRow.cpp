@@ -2,6 +2,7 @@
 
 #include "app/foundation/GlobalConfiguration.h"
 #include "app/ui/widgets/ItemSwitchButtonStd.h"
+#include "app/ui/widgets/LayoutHelpers.h"
 #include "app/ui/widgets/SelectItem.h"
 #include "engine/ui/ImageView.h"
 #include "engine/ui/Slider.h"
@@ -51,10 +52,7 @@ void DetectionRow::addSlider(int sensitivity) {
     m_slider->setEventCallback([this](Ref*, ui::Slider::EventType) { showSensitivity(); });
     addChild(m_slider);
 
-    m_number = ui::Text::create("", AppFontFile, LargeFontSize);
-    m_number->setAnchorPoint({0, 0.5f});
-    m_number->setPosition(Vec2(width - 60, SLIDER_Y));
-    addChild(m_number);
+    m_number = addLabel(*this, "", LargeFontSize, {width - 60, SLIDER_Y}, {0, 0.5f});
     showSensitivity();
 }
 

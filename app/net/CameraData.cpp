@@ -7,6 +7,7 @@
 #include "app/net/AccountData.h"
 #include "app/net/FrameFormat.h"
 #include "app/net/LinuxNetMgr.h"
+#include "app/net/account/ServerRequests.h"
 
 #include <cstdlib>
 #include <mutex>
@@ -16,10 +17,6 @@ namespace {
 
 constexpr int DEFAULT_FRAMERATE = 9;
 constexpr int DEFAULT_BITRATE = 4;
-
-void sendEdit(const std::string& request) {
-    LinuxNetMgr::getInstance()->sendFrame(FrameCommand::CAMERA_EDIT, FRAME_REQUEST, request, FRAME_AES, SERVER_ADDR_ID);
-}
 
 void setDefault(MYJson::Value& parameters, const char* name, const MYJson::Value& value) {
     if (!parameters.isMember(name))
@@ -103,7 +100,7 @@ void CameraData::parseCameraInfo(const std::string& text) {
         const std::lock_guard lock(m_lock);
         m_cameraInfo = std::move(info);
     }
-    sendEdit(jsonToString(camera));
+    requestFromServer(FrameCommand::CAMERA_EDIT, jsonToString(camera));
 }
 
 void CameraData::updateFromJson(const std::string& text) {
@@ -157,7 +154,7 @@ void CameraData::setLive(bool live) {
         const std::lock_guard lock(m_lock);
         m_record.isLive = live;
     }
-    sendEdit(request);
+    requestFromServer(FrameCommand::CAMERA_EDIT, request);
     LinuxNetMgr::getInstance()->sendFrame(FrameCommand::CAMERA_CHANGED, FRAME_REQUEST, request, FRAME_AES,
                                           VIEWERS_ADDR_ID);
 }
@@ -165,7 +162,7 @@ void CameraData::setLive(bool live) {
 void CameraData::setUseBackCamera(bool back) {
     Edit edit = beginEdit();
     edit.parameters["use_back_camera"] = back ? 1 : 0;
-    sendEdit(store(std::move(edit)));
+    requestFromServer(FrameCommand::CAMERA_EDIT, store(std::move(edit)));
 }
 
 void CameraData::setVideoSizeLists(const std::vector<std::string>& backSizes,
@@ -173,7 +170,7 @@ void CameraData::setVideoSizeLists(const std::vector<std::string>& backSizes,
     Edit edit = beginEdit();
     setVideoSizes(edit.parameters, "back", backSizes);
     setVideoSizes(edit.parameters, "front", frontSizes);
-    sendEdit(store(std::move(edit)));
+    requestFromServer(FrameCommand::CAMERA_EDIT, store(std::move(edit)));
 }
 
 CameraRecord CameraData::getRecord() const {

@@ -10,6 +10,9 @@ namespace Json {
 class Value;
 }
 
+/// What raises an alarm; nothing with any other number.
+enum AlarmMode { ALARM_BY_MOTION = 1, ALARM_BY_SOUND = 2, ALARM_BY_BOTH = 3, ALARM_BY_PEOPLE = 4 };
+
 /// The camera record that the service keeps for this phone when it works as a camera. Any thread may read; the main
 /// thread writes, and tells the server each change of a setting.
 class CameraData {
@@ -25,7 +28,7 @@ public:
     void setVideoSizeLists(const std::vector<std::string>& backSizes, const std::vector<std::string>& frontSizes);
 
     CameraRecord getRecord() const;
-    /// Which detections raise an alarm.
+    /// An `AlarmMode`.
     int getAlarmMode() const;
 
     /// Whether the camera's recordings go to Google Drive.

@@ -11,13 +11,6 @@ std::uint8_t byteAt(std::string_view bytes, std::size_t index) {
     return static_cast<std::uint8_t>(bytes[index]);
 }
 
-std::size_t payloadLength(std::string_view frame) {
-    std::size_t length = 0;
-    for (std::size_t i = 2; i < 6; ++i)
-        length = length << 8 | byteAt(frame, i);
-    return length;
-}
-
 } // namespace
 
 FrameSplitter::FrameSplitter(KeySource frameKey, PayloadHandler deliver)
@@ -46,7 +39,7 @@ std::string_view FrameSplitter::takeFrames(std::string_view bytes) {
             return bytes;
 
         const auto encryption = static_cast<FrameEncryption>(byteAt(bytes, 1));
-        const std::size_t length = payloadLength(bytes);
+        const std::size_t length = readFrameInt(bytes, 2);
         if (encryption < FRAME_PLAIN || length > MAX_FRAME_PAYLOAD)
             return {};
         if (bytes.size() < length + FRAME_OVERHEAD)

@@ -34,3 +34,8 @@ std::string exchangeHttp(const std::string& host, std::uint16_t port, const std:
     }
     return reply.getText();
 }
+
+bool isHttpSuccess(const std::string& reply) {
+    const std::size_t status = std::min(reply.find(' '), reply.size());
+    return reply.compare(status, 5, " 200 ") == 0;
+}

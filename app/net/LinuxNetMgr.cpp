@@ -6,6 +6,7 @@
 #include "app/foundation/StringHelpers.h"
 #include "app/net/AccountData.h"
 #include "app/net/ClientDelegate.h"
+#include "app/net/ClientKeys.h"
 #include "app/net/DeviceMode.h"
 #include "app/net/EventCustonListenerManager.h"
 #include "app/net/FrameFormat.h"
@@ -65,12 +66,12 @@ LinuxNetMgr* LinuxNetMgr::getInstance() {
 LinuxNetMgr::LinuxNetMgr()
     : m_gatewayHost(GatewayHost),
       m_gatewayAddress(GatewayAddress),
-      m_publicKeyPath(WritablePath + "Key/publiceKey.pem"),
+      m_publicKeyPath(getClientPublicKeyPath()),
       m_splitter([] { return AccountData::getInstance()->getAESKey(); },
                  [this](FrameEncryption encryption, std::string_view payload) { handlePayload(encryption, payload); }),
       m_networkName(getNetworkName()),
       m_netConnect([this] { return getSocketTimeout(); }, m_relayPage),
-      m_lan(WritablePath + "Key/privateKey.pem",
+      m_lan(getClientPrivateKeyPath(),
             [](const LinuxUDP::Frame& frame) {
                 AccountData::getInstance()->handleLanMessage(frame.command, frame.type, frame.body, frame.sender);
             }),

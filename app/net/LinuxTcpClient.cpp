@@ -1,5 +1,6 @@
 #include "app/net/LinuxTcpClient.h"
 
+#include "app/foundation/StringHelpers.h"
 #include "app/net/EventCustonListenerManager.h"
 #include "app/net/FrameFormat.h"
 #include "app/net/RelayPage.h"
@@ -13,13 +14,6 @@ constexpr std::size_t RECEIVE_SIZE = 16'384;
 // Large enough that the stream doesn't stall while the page decrypts.
 constexpr TcpSocket::BufferSizes BUFFERS = {.receive = 131'072, .send = 8'192};
 constexpr int CONNECT_TIMEOUT = 15'000; // milliseconds
-
-std::string bigEndianText(int value) {
-    std::string text;
-    for (int shift = 24; shift >= 0; shift -= 8)
-        text += static_cast<char>(static_cast<unsigned>(value) >> shift);
-    return text;
-}
 
 } // namespace
 
@@ -85,7 +79,7 @@ void LinuxTcpClient::postHeader(std::string_view header) {
     m_relayPage.call([header](RelayPage& page) {
         page.expectStream();
         std::string body(1, static_cast<char>(RelayPage::StreamData::HEADER));
-        body.append(bigEndianText(page.getCameraId())).append(header);
+        body.append(int32ToBigEndian(page.getCameraId())).append(header);
         ovq::EventCustonListenerManager::getInstance()->postServerFrame(FRAME_PLAIN, 0, 0, 0, FrameCommand::RELAY_MEDIA,
                                                                         FRAME_REPLY, std::move(body));
     });

@@ -59,13 +59,6 @@ std::string buildLanFrame(int command, int type, FrameEncryption encryption, con
     return frame + int32ToBigEndian(static_cast<int>(body.size())) + body;
 }
 
-std::uint32_t bodyLength(std::string_view frame) {
-    std::uint32_t length = 0;
-    for (const char byte : frame.substr(4, 4))
-        length = length << 8 | static_cast<std::uint8_t>(byte);
-    return length;
-}
-
 std::string addressText(const sockaddr_storage& address) {
     char text[INET6_ADDRSTRLEN] = {};
     if (address.ss_family == AF_INET6)
@@ -231,7 +224,7 @@ void LinuxUDP::receive(const Sockets& sockets) {
 
 void LinuxUDP::takeFrames(std::string_view datagram, const std::string& sender) const {
     while (datagram.size() >= SHORTEST_FRAME && static_cast<std::uint8_t>(datagram[0]) == FRAME_START_BYTE) {
-        const std::size_t length = bodyLength(datagram);
+        const std::size_t length = readFrameInt(datagram, 4);
         if (length > datagram.size() - HEADER_SIZE)
             return;
         Frame frame;

@@ -5,7 +5,7 @@
 #include "app/net/ClientDelegate.h"
 #include "app/net/DeviceMode.h"
 #include "app/net/FrameFormat.h"
-#include "app/net/ServerChangeMgr.h"
+#include "app/net/account/ServerRequests.h"
 
 namespace {
 
@@ -34,8 +34,7 @@ void SecurityData::startListening() {
 
 void SecurityData::requestStatus() {
     if (m_enabled)
-        ServerChangeMgr::getInstance()->sendFrame(FrameCommand::SECURITY_GET_STATUS, FRAME_REQUEST, "{}", FRAME_AES,
-                                                  SERVER_ADDR_ID);
+        queueForServer(FrameCommand::SECURITY_GET_STATUS);
 }
 
 void SecurityData::setConnected(bool connected) {

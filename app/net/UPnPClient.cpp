@@ -42,17 +42,6 @@ constexpr char SERVICE[] = "urn:schemas-upnp-org:service:WANIPConnection:"; // a
 
 // Texts
 
-/// Moves `text` behind the next `mark`; `skipped` receives what lay before. False when there is none.
-bool skipPast(std::string_view& text, std::string_view mark, std::string* skipped = nullptr) {
-    const std::size_t position = text.find(mark);
-    if (position == std::string_view::npos)
-        return false;
-    if (skipped)
-        *skipped = text.substr(0, position);
-    text.remove_prefix(position + mark.size());
-    return true;
-}
-
 template <class Number>
 bool readNumber(std::string_view text, Number& number) {
     return std::from_chars(text.data(), text.data() + text.size(), number).ec == std::errc();
@@ -75,13 +64,6 @@ UPnPPortMapping parsePortMappingEntry(const std::string& reply) {
             .externalPort = getXmlValue(reply, "NewExternalPort"),
             .protocol = getXmlValue(reply, "NewProtocol"),
             .description = getXmlValue(reply, "NewPortMappingDescription")};
-}
-
-// Replies
-
-bool isAccepted(std::string_view reply) {
-    std::string status;
-    return skipPast(reply, " ") && skipPast(reply, " ", &status) && status == "200";
 }
 
 void logError(const char* what) {
@@ -125,9 +107,8 @@ std::string UPnPClient::searchGateway() const {
     if (!socket)
         return {};
     const PeerAddress group = {parseIPv4(GROUP_HOST), GROUP_PORT};
-    const ip_mreq membership = {.imr_multiaddr = {htonl(group.host)}, .imr_interface = {htonl(INADDR_ANY)}};
     const int descriptor = socket->getDescriptor();
-    if (setsockopt(descriptor, IPPROTO_IP, IP_ADD_MEMBERSHIP, &membership, sizeof membership) != 0) {
+    if (!socket->join(group)) {
         logError("err5 : ");
         return {};
     }
@@ -161,7 +142,7 @@ std::string UPnPClient::httpGet(const std::string& path) const {
 
 std::string UPnPClient::getExternalIPAddress() {
     const std::string reply = sendAction("GetExternalIPAddress", "");
-    return isAccepted(reply) ? getXmlValue(reply, "NewExternalIPAddress") : std::string();
+    return isHttpSuccess(reply) ? getXmlValue(reply, "NewExternalIPAddress") : std::string();
 }
 
 int UPnPClient::addPortMapping(const UPnPPortMapping& mapping) {
@@ -171,13 +152,13 @@ int UPnPClient::addPortMapping(const UPnPPortMapping& mapping) {
                        element("NewProtocol", mapping.protocol) + element("NewInternalPort", mapping.internalPort) +
                        element("NewInternalClient", mapping.internalClient) + element("NewEnabled", "1") +
                        element("NewLeaseDuration", "0") + element("NewPortMappingDescription", mapping.description));
-    return isAccepted(reply) ? 0 : -1;
+    return isHttpSuccess(reply) ? 0 : -1;
 }
 
 UPnPPortMapping UPnPClient::getGenericPortMappingEntry(unsigned index, bool* found) {
     const std::string reply =
         sendAction("GetGenericPortMappingEntry", element("NewPortMappingIndex", std::to_string(index)));
-    *found = isAccepted(reply);
+    *found = isHttpSuccess(reply);
     return *found ? parsePortMappingEntry(reply) : UPnPPortMapping();
 }
 

@@ -46,6 +46,11 @@ UdpSocket::~UdpSocket() {
     close(m_descriptor);
 }
 
+bool UdpSocket::join(const PeerAddress& group) const {
+    const ip_mreq membership = {.imr_multiaddr = {htonl(group.host)}, .imr_interface = {htonl(INADDR_ANY)}};
+    return setsockopt(m_descriptor, IPPROTO_IP, IP_ADD_MEMBERSHIP, &membership, sizeof membership) == 0;
+}
+
 bool UdpSocket::send(std::string_view header, std::string_view payload, std::string_view data,
                      const PeerAddress& address) const {
     sockaddr_in target = {};

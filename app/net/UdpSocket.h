@@ -18,6 +18,9 @@ public:
 
     int getDescriptor() const { return m_descriptor; }
 
+    /// From now on it receives what comes for the multicast group too. False when the network can't.
+    bool join(const PeerAddress& group) const;
+
     /// One datagram made of three parts. May wait for room in the system's queue if there is `data`.
     bool send(std::string_view header, std::string_view payload, std::string_view data,
               const PeerAddress& address) const;

@@ -3,11 +3,7 @@
 #include "app/foundation/GlobalConfiguration.h"
 #include "app/foundation/LangText.h"
 #include "app/ui/widgets/CurrentTimeText.h"
-#include "app/ui/widgets/LayoutHelpers.h"
 #include "app/ui/widgets/SelectItem.h"
-#include "engine/core/actions/CallFuncN.h"
-#include "engine/core/actions/MoveTo.h"
-#include "engine/core/actions/Sequence.h"
 #include "engine/ui/Button.h"
 #include "engine/ui/ImageView.h"
 #include "engine/ui/Text.h"
@@ -16,26 +12,11 @@ using namespace engine;
 
 namespace {
 
-constexpr int Z_ORDER = 50;
 constexpr float BAR_HEIGHT = 80;
 constexpr float MIDDLE = BAR_HEIGHT / 2;
 constexpr Size ICON_SIZE(80, 80);
 constexpr Size SWITCH_SIZE(110, 64);
 constexpr float NOTICE_MARGIN = 36;
-
-// In seconds
-constexpr float SLIDE_TIME = 0.5f;
-constexpr float TIME_TO_HIDE = 5;
-
-ui::Layout* createBar(Node& page) {
-    ui::Layout* bar = createLayoutWithSize({page.getContentSize().width, BAR_HEIGHT});
-    bar->setBackgroundColorType(ui::Layout::BackgroundColorType::SOLID);
-    bar->setBackgroundColor(Color3B::BLACK);
-    bar->setBackgroundOpacity(120);
-    bar->setTouchEnabled(true); // taps beside the buttons don't reach the picture
-    page.addChild(bar, Z_ORDER);
-    return bar;
-}
 
 TextId textOf(CameraControls::Notice notice) {
     switch (notice) {
@@ -57,8 +38,7 @@ TextId textOf(CameraControls::Notice notice) {
 
 CameraControls::CameraControls(Node& page, const Actions& actions)
     : m_page(page),
-      m_topBar(createBar(page)),
-      m_bottomBar(createBar(page)),
+      m_bars(page, BAR_HEIGHT, 120),
       m_torch(createToggle(ICON_SIZE, "torch-toggle-off.png", "torch-toggle-on.png", actions.toggleTorch)),
       m_camera(
           createToggle(ICON_SIZE, "camera-back-camera-icon.png", "camera-back2-camera-icon.png", actions.switchCamera)),
@@ -71,9 +51,9 @@ CameraControls::CameraControls(Node& page, const Actions& actions)
       m_hub(createButton("camera-hub-menu-icon.png", actions.openHub)) {
     m_notice->setAnchorPoint({1, 0.5f});
     for (Node* node : std::initializer_list<Node*>{m_torch, m_camera, m_recordingMark, m_notice})
-        m_topBar->addChild(node);
+        m_bars.getTop().addChild(node);
     for (Node* node : std::initializer_list<Node*>{m_liveSwitch, m_clock, m_settings, m_hub})
-        m_bottomBar->addChild(node);
+        m_bars.getBottom().addChild(node);
     show(Notice::IDLE);
     layOut(false);
 }
@@ -81,7 +61,7 @@ CameraControls::CameraControls(Node& page, const Actions& actions)
 ui::Button* CameraControls::createButton(const char* image, const std::function<void()>& action) {
     ui::Button* button = ui::Button::create(image);
     button->setClickCallback([this, action](Ref*) {
-        keepShown();
+        m_bars.keepShown();
         action();
     });
     return button;
@@ -93,25 +73,23 @@ SelectItem* CameraControls::createToggle(const Size& size, const char* image, co
     toggle->setShowUnselectedImage(true);
     toggle->setAnchorPoint({0.5f, 0.5f});
     toggle->addClickEventListener([this, action](Ref*) {
-        keepShown();
+        m_bars.keepShown();
         action();
     });
     return toggle;
 }
 
 void CameraControls::layOut(bool isUpright) {
-    m_isUpright = isUpright;
     const Size& page = m_page.getContentSize();
     const float width = isUpright ? page.height : page.width;
-    for (ui::Layout* bar : {m_topBar, m_bottomBar}) {
-        bar->stopAllActions();
+    for (ui::Layout* bar : {&m_bars.getTop(), &m_bars.getBottom()}) {
         bar->setContentSize({width, BAR_HEIGHT});
         bar->setRotation(isUpright ? -90 : 0);
     }
-    m_topBar->setPosition(isUpright ? Vec2(BAR_HEIGHT, 0) : Vec2(0, page.height - BAR_HEIGHT));
-    m_bottomBar->setPosition(isUpright ? Vec2(page.width, 0) : Vec2());
-    m_state = State::SHOWN;
-    keepShown();
+    if (isUpright)
+        m_bars.place({{BAR_HEIGHT, 0}, {-BAR_HEIGHT, 0}}, {{page.width, 0}, {BAR_HEIGHT, 0}});
+    else
+        m_bars.place({{0, page.height - BAR_HEIGHT}, {0, BAR_HEIGHT}}, {{0, 0}, {0, -BAR_HEIGHT}});
 
     m_torch->setPosition(Vec2(PAGE_MARGIN + ICON_SIZE.width / 2, MIDDLE));
     m_camera->setPosition(Vec2(width / 2, MIDDLE));
@@ -122,42 +100,6 @@ void CameraControls::layOut(bool isUpright) {
     m_clock->setVisible(!isUpright);
     m_settings->setPosition(Vec2(width * 0.85f, MIDDLE));
     m_hub->setPosition(Vec2(width - PAGE_MARGIN - m_hub->getContentSize().width / 2, MIDDLE));
-}
-
-// ---- Sliding
-
-void CameraControls::toggle() {
-    if (m_state == State::HIDDEN)
-        moveBars(State::SHOWN);
-    else
-        hide();
-}
-
-void CameraControls::hide() {
-    if (m_state == State::SHOWN)
-        moveBars(State::HIDDEN);
-}
-
-void CameraControls::keepShown() {
-    m_timeToHide = TIME_TO_HIDE;
-}
-
-void CameraControls::update(float seconds) {
-    if (m_state == State::SHOWN && (m_timeToHide -= seconds) < 0)
-        hide();
-}
-
-void CameraControls::moveBars(State end) {
-    const float way = end == State::SHOWN ? -BAR_HEIGHT : BAR_HEIGHT; // outwards
-    const Vec2 outwards = m_isUpright ? Vec2(-way, 0) : Vec2(0, way); // for the upper bar
-    const auto onEnd = [this, end](Node*) {
-        m_state = end;
-        keepShown();
-    };
-    m_state = State::SLIDING;
-    m_topBar->runAction(Sequence::create(MoveTo::create(SLIDE_TIME, m_topBar->getPosition() + outwards),
-                                         CallFuncN::create(onEnd), nullptr));
-    m_bottomBar->runAction(MoveTo::create(SLIDE_TIME, m_bottomBar->getPosition() - outwards));
 }
 
 // ---- What they show

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "app/ui/widgets/SlidingBars.h"
 #include "engine/core/Geometry.h"
 
 #include <functional>
@@ -11,7 +12,6 @@ class Node;
 namespace engine::ui {
 class Button;
 class ImageView;
-class Layout;
 class Text;
 } // namespace engine::ui
 
@@ -37,11 +37,7 @@ public:
     /// The page lies on its side: `isUpright` tells whether the user sees it so, or holds the device upright.
     void layOut(bool isUpright);
 
-    void toggle();
-    void hide();
-    /// For a while.
-    void keepShown();
-    void update(float seconds);
+    SlidingBars& getBars() { return m_bars; }
 
     void setTorch(bool isThere, bool isOn);
     void setBackCamera(bool isBack);
@@ -49,22 +45,13 @@ public:
     void show(Notice notice);
 
 private:
-    enum class State { SHOWN, SLIDING, HIDDEN };
-
     engine::ui::Button* createButton(const char* image, const std::function<void()>& action);
     SelectItem* createToggle(const engine::Size& size, const char* image, const char* selectedImage,
                              const std::function<void()>& action);
     void placeNotice();
-    void moveBars(State end);
 
     engine::Node& m_page;
-    State m_state = State::SHOWN;
-    bool m_isUpright = false;
-    float m_timeToHide = 0; // seconds
-
-    // The page's children
-    engine::ui::Layout* m_topBar;
-    engine::ui::Layout* m_bottomBar;
+    SlidingBars m_bars;
 
     // The bars' children
     SelectItem* m_torch;

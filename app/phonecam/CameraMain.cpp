@@ -12,6 +12,7 @@
 #include "app/net/FrameFormat.h"
 #include "app/net/LinuxNetMgr.h"
 #include "app/net/SecurityData.h"
+#include "app/net/account/ServerRequests.h"
 #include "app/phonecam/CameraControls.h"
 #include "app/phonecam/CameraPlayer.h"
 #include "app/phonecam/CameraSettings.h"
@@ -47,10 +48,6 @@ constexpr float TIME_TO_SLEEP = 60;
 
 MYJson::Value readParameters() {
     return stringToObject(AccountData::getInstance()->getOwnCamera().parameters);
-}
-
-void sendEdit(const std::string& body) {
-    LinuxNetMgr::getInstance()->sendFrame(FrameCommand::CAMERA_EDIT, FRAME_REQUEST, body, FRAME_AES, SERVER_ADDR_ID);
 }
 
 } // namespace
@@ -92,7 +89,7 @@ bool CameraMain::init() {
                                        .openSettings = [this] { openOwnCameraSettings(*this); },
                                        .openHub = [this] { openHub(); }});
     setTouchEnabled(true);
-    setClickCallback([this](Ref*) { m_controls->toggle(); });
+    setClickCallback([this](Ref*) { m_controls->getBars().toggle(); });
     ovq::EventCustonListenerManager::getInstance()->addListener(this);
     openCamera();
     return true;
@@ -158,7 +155,7 @@ void CameraMain::listenToUser() {
 void CameraMain::update(float seconds) {
     m_idleTime += seconds;
     m_preview->setPaused(!m_isLive || m_idleTime > TIME_TO_SLEEP);
-    m_controls->update(seconds);
+    m_controls->getBars().update(seconds);
     showState();
     announce(seconds);
     AccountData::getInstance()->getSecurityData()->showPendingAlarm();
@@ -323,7 +320,7 @@ void CameraMain::announce(float seconds) {
         m_timeToLiveNotice = 0;
         MYJson::Value notice;
         notice["cameraId"] = static_cast<unsigned>(cameraId);
-        sendEdit(jsonToString(notice));
+        requestFromServer(FrameCommand::CAMERA_EDIT, jsonToString(notice));
     }
     if ((m_sinceAnnouncement += seconds) <= ANNOUNCEMENT_INTERVAL)
         return;
@@ -360,7 +357,6 @@ void CameraMain::takeEdit(const EventCustonServerFrame& frame) {
         restartCamera();
     else
         stopCamera();
-    sendEdit(frame.getBody());
-    LinuxNetMgr::getInstance()->sendFrame(FrameCommand::CAMERA_EDIT, FRAME_REPLY, R"({"status":1})", FRAME_PLAIN,
-                                          frame.getSrcAddrId());
+    requestFromServer(FrameCommand::CAMERA_EDIT, frame.getBody());
+    acknowledge(frame);
 }

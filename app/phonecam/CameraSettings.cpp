@@ -4,6 +4,7 @@
 #include "app/foundation/JsonHelpers.h"
 #include "app/foundation/StringHelpers.h"
 #include "app/media/capture/CameraController.h"
+#include "app/net/CameraData.h"
 
 #include <cstdlib>
 #include <string>

@@ -9,6 +9,7 @@
 #include "app/net/FrameFormat.h"
 #include "app/net/LinuxNetMgr.h"
 #include "app/net/SecurityData.h"
+#include "app/net/account/ServerRequests.h"
 #include "app/phonecam/CameraSettings.h"
 #include "app/ui/Alarm.h"
 #include "engine/core/Director.h"
@@ -37,11 +38,6 @@ bool isAlarm(DetectReport::Event event) {
 
 /// What a viewer wants of a stream.
 enum RelayCommand { START = 1, KEEP = 2, STOP = 3 };
-
-void acknowledge(const EventCustonServerFrame& request) {
-    LinuxNetMgr::getInstance()->sendFrame(request.getCommand(), FRAME_REPLY, R"({"status":1})", FRAME_PLAIN,
-                                          request.getSrcAddrId());
-}
 
 } // namespace
 
@@ -244,8 +240,7 @@ void HubContral::ringSiren() {
 /// A viewer has changed the hub's name or settings.
 void HubContral::editHub(const EventCustonServerFrame& frame) {
     AccountData::getInstance()->getHubData()->updateFromHubJson(frame.getBody());
-    LinuxNetMgr::getInstance()->sendFrame(FrameCommand::HUB_EDIT, FRAME_REQUEST, frame.getBody(), FRAME_AES,
-                                          SERVER_ADDR_ID);
+    requestFromServer(FrameCommand::HUB_EDIT, frame.getBody());
     acknowledge(frame);
 }
 

@@ -10,7 +10,6 @@
 #include "app/net/FrameFormat.h"
 #include "app/net/LinuxNetMgr.h"
 #include "app/net/SecurityData.h"
-#include "app/net/ServerChangeMgr.h"
 #include "app/net/account/SignIn.h"
 #include "app/phonecam/HubContral.h"
 #include "app/phonecam/HubListItem.h"
@@ -254,10 +253,7 @@ void HubLayout::addWaysOut() {
     auto* mode = addRow(
         UIEditCellButton::createValueCell({m_contentSize.width, ROW_HEIGHT}, getLangText(TextId::SWITCH_APP_TYPE)));
     mode->setSelectCallback([this](Ref*) { confirmModeChange(); });
-    UITemplateLayout* row = addRow(UITemplateLayout::create());
-    row->loadTitle({m_contentSize.width, 80}, getLangText(TextId::LOGOUT));
-    row->setTouchEnabled(true);
-    row->setClickCallback([this](Ref*) { logout(); });
+    addLogoutRow([this] { logout(); });
 }
 
 void HubLayout::save() {
@@ -289,9 +285,7 @@ void HubLayout::confirmModeChange() {
 void HubLayout::changeMode() {
     m_contral = nullptr; // ends every stream
     goToModeChange();
-    AccountData::getInstance()->setMode(0);
-    ServerChangeMgr::getInstance()->sendFrame(FrameCommand::USER_SET_MODE, FRAME_REQUEST, R"({"mode":0})", FRAME_AES,
-                                              SERVER_ADDR_ID);
+    leaveMode();
 }
 
 void HubLayout::logout() {

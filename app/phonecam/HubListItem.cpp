@@ -31,7 +31,7 @@ HubListItem* HubListItem::create(const Size& size, const std::string& name, cons
     placeText->setPositionX(nameText->getRightEdge() + GAP);
 
     item->m_activity = item->addText({}, LargeFontSize - 4, 1, size.width - PAGE_MARGIN);
-    item->m_activity->setColor({202, 203, 204});
+    item->m_activity->setColor(LIGHT_GREY);
     item->addChild(UITemplateLayout::createSeparator(size.width));
     return item.autorelease();
 }
@@ -41,9 +41,5 @@ void HubListItem::setActivity(const std::string& activity) {
 }
 
 ui::Text* HubListItem::addText(const std::string& string, float fontSize, float anchorX, float x) {
-    ui::Text* text = ui::Text::create(string, AppFontFile, fontSize);
-    text->setAnchorPoint({anchorX, 0.5f});
-    text->setPosition(Vec2(x, m_contentSize.height / 2));
-    addChild(text);
-    return text;
+    return addLabel(*this, string, fontSize, {x, m_contentSize.height / 2}, {anchorX, 0.5f});
 }

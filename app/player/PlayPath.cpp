@@ -4,10 +4,10 @@
 #include "app/foundation/StreamProbe.h"
 #include "app/net/AccountData.h"
 #include "app/net/FrameCommands.h"
-#include "app/net/FrameFormat.h"
 #include "app/net/HostResolver.h"
 #include "app/net/LinuxNetMgr.h"
 #include "app/net/WakeEvent.h"
+#include "app/net/account/ServerRequests.h"
 #include "app/player/StreamUrl.h"
 
 #include <cstdint>
@@ -153,6 +153,5 @@ bool PlayPath::sendRelayCommand(RelayCommand command) const {
     MYJson::Value body;
     body["cameraId"] = m_camera.id;
     body["command"] = static_cast<int>(command);
-    return LinuxNetMgr::getInstance()->sendFrame(FrameCommand::RELAY_CONTROL, FRAME_REQUEST, jsonToString(body),
-                                                 FRAME_AES, SERVER_ADDR_ID);
+    return requestFromServer(FrameCommand::RELAY_CONTROL, jsonToString(body));
 }

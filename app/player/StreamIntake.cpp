@@ -1,6 +1,5 @@
 #include "app/player/StreamIntake.h"
 
-#include "app/foundation/Crypto.h"
 #include "app/net/AccountData.h"
 
 #include <utility>
@@ -18,7 +17,7 @@ void StreamIntake::open() {
     if (m_isForRecordings)
         return;
     m_isOpen = true;
-    beginChain();
+    m_units.clear();
     m_frames.clear();
     m_clockOffsets.clear();
     m_lastTime = 0;
@@ -42,18 +41,13 @@ bool StreamIntake::isOpen() const {
     return m_isOpen;
 }
 
-void StreamIntake::beginChain() {
-    m_units.clear();
-    m_chain.fill(0);
-}
-
 void StreamIntake::receive(std::string_view data, RelayPage::StreamData kind) {
     const std::lock_guard assemblyLock(m_assemblyMutex);
     if (!m_isOpen)
         return;
     if (kind == RelayPage::StreamData::WHOLE_UNIT)
-        beginChain();
-    m_units.append(DecodeAESBuffer(AccountData::getInstance()->getStreamKey(), data, m_chain.data()));
+        m_units.clear();
+    m_units.appendEncrypted(data, AccountData::getInstance()->getStreamKey());
     while (std::optional<StreamFrame> frame = m_units.next()) {
         const std::lock_guard lock(m_mutex);
         if (setTime(*frame) && m_frames.size() < CAPACITY) {
@@ -62,7 +56,7 @@ void StreamIntake::receive(std::string_view data, RelayPage::StreamData kind) {
         }
     }
     if (kind == RelayPage::StreamData::WHOLE_UNIT)
-        beginChain();
+        m_units.clear();
 }
 
 bool StreamIntake::put(StreamFrame& frame, std::uint32_t time) {

@@ -4,7 +4,6 @@
 #include "app/media/format/StreamFrame.h"
 #include "app/net/RelayPage.h"
 
-#include <array>
 #include <condition_variable>
 #include <cstdint>
 #include <deque>
@@ -50,7 +49,6 @@ private:
         std::uint32_t lead;
     };
 
-    void beginChain();
     /// With m_mutex
     bool setTime(StreamFrame& frame);
 
@@ -59,7 +57,6 @@ private:
     bool m_isOpen = false;
     bool m_isForRecordings = false;
     FrameUnits m_units;
-    std::array<unsigned char, 16> m_chain{}; // last block of the piece before
 
     std::mutex m_mutex;
     std::condition_variable_any m_arrived;

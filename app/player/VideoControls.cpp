@@ -3,9 +3,6 @@
 #include "app/foundation/GlobalConfiguration.h"
 #include "app/ui/widgets/LayoutHelpers.h"
 #include "app/ui/widgets/SelectItem.h"
-#include "engine/core/actions/CallFuncN.h"
-#include "engine/core/actions/MoveTo.h"
-#include "engine/core/actions/Sequence.h"
 #include "engine/ui/Button.h"
 #include "engine/ui/Text.h"
 
@@ -31,10 +28,6 @@ constexpr float TIME_MARGIN = 10;
 constexpr Color3B TIME_COLOR{50, 50, 75};
 constexpr char START_RECORDING[] = "record_start_bt.png";
 constexpr char STOP_RECORDING[] = "record_stop_bt.png";
-
-// In seconds
-constexpr float SLIDE_TIME = 0.5f;
-constexpr float TIME_TO_HIDE = 5;
 
 // Places of the buttons' middles, from one end of their bar
 constexpr float FIRST_BUTTON = PAGE_MARGIN + BUTTON_SIZE / 2;
@@ -75,6 +68,7 @@ void place(Node* node, Node* parent, float x, float y) {
 
 VideoControls::VideoControls(Node& page, const std::string& cameraName, ui::Button& talkButton, const Actions& actions)
     : m_page(page),
+      m_bars(page, BAR_HEIGHT, 100),
       m_backButton(createButton("pub_back.png", actions.goBack)),
       m_settingButton(createButton("video-setting-icon.png", actions.openSettings)),
       m_eventsButton(createButton("video-event-alarms-icon.png", actions.openEvents)),
@@ -87,7 +81,6 @@ VideoControls::VideoControls(Node& page, const std::string& cameraName, ui::Butt
                                       actions.toggleCamera);
     }
     createPanels(cameraName, actions.showFullScreen);
-    createBars();
     showUpright();
 }
 
@@ -119,22 +112,12 @@ void VideoControls::createPanels(const std::string& cameraName, const Action& sh
     place(m_timeBand, m_topPanel, width / 2, -TIME_SIZE.height / 2);
 }
 
-void VideoControls::createBars() {
-    const Size size(m_page.getContentSize().width, BAR_HEIGHT);
-    m_topBar = createColoredLayout(size, Color3B::BLACK, 100);
-    m_bottomBar = createColoredLayout(size, Color3B::BLACK, 100);
-    m_page.addChild(m_topBar, Z_ORDER);
-    m_page.addChild(m_bottomBar, Z_ORDER);
-}
-
 // ---- Layouts
 
 void VideoControls::showUpright() {
-    m_state = State::UPRIGHT;
+    m_bars.setAside();
     for (ui::Layout* panel : {m_topPanel, m_bottomPanel})
         panel->setVisible(true);
-    for (ui::Layout* bar : {m_topBar, m_bottomBar})
-        bar->setVisible(false);
 
     const float width = m_topPanel->getContentSize().width;
     constexpr float MIDDLE = PANEL_HEIGHT / 2;
@@ -149,61 +132,21 @@ void VideoControls::showUpright() {
 void VideoControls::showFullScreen() {
     for (ui::Layout* panel : {m_topPanel, m_bottomPanel})
         panel->setVisible(false);
-    for (ui::Layout* bar : {m_topBar, m_bottomBar}) {
-        bar->stopAllActions();
-        bar->setVisible(true);
-    }
-    m_topBar->setPosition(Vec2(0, m_page.getContentSize().height - BAR_HEIGHT));
-    m_bottomBar->setPosition(Vec2());
-    m_state = State::SHOWN;
-    keepShown();
+    const Size& page = m_page.getContentSize();
+    m_bars.place({{0, page.height - BAR_HEIGHT}, {0, BAR_HEIGHT}}, {{0, 0}, {0, -BAR_REACH}});
 
-    const float width = m_topBar->getContentSize().width;
+    ui::Layout* top = &m_bars.getTop();
+    ui::Layout* bottom = &m_bars.getBottom();
     constexpr float MIDDLE = BAR_HEIGHT / 2;
-    place(m_backButton, m_topBar, FIRST_BUTTON, MIDDLE);
+    place(m_backButton, top, FIRST_BUTTON, MIDDLE);
     if (m_cameraSwitch)
-        place(m_cameraSwitch, m_topBar, FIRST_BUTTON + BUTTON_SIZE / 2 + PAGE_MARGIN + SWITCH_SIZE.width / 2, MIDDLE);
-    place(m_timeLabel, m_topBar, width / 2, MIDDLE);
-    place(m_eventsButton, m_topBar, width - SECOND_BUTTON, MIDDLE);
-    place(m_settingButton, m_topBar, width - FIRST_BUTTON, MIDDLE);
-    place(m_recordButton, m_topBar, 0.3f * width, MIDDLE);
-    place(m_soundButton, m_bottomBar, FIRST_BUTTON, MIDDLE);
-    place(m_talkButton, m_bottomBar, width - FIRST_BUTTON, MIDDLE);
-}
-
-// ---- Bars of the full screen
-
-void VideoControls::toggle() {
-    if (m_state == State::HIDDEN)
-        moveBars(State::SHOWN);
-    else
-        hide();
-}
-
-void VideoControls::hide() {
-    if (m_state == State::SHOWN)
-        moveBars(State::HIDDEN);
-}
-
-void VideoControls::keepShown() {
-    m_timeToHide = TIME_TO_HIDE;
-}
-
-void VideoControls::update(float seconds) {
-    if (m_state == State::SHOWN && (m_timeToHide -= seconds) < 0)
-        hide();
-}
-
-void VideoControls::moveBars(State end) {
-    const bool isShown = end == State::SHOWN;
-    const auto onEnd = [this, end](Node*) {
-        m_state = end;
-        keepShown();
-    };
-    m_state = State::SLIDING;
-    const Vec2 top(0, m_page.getContentSize().height - (isShown ? BAR_HEIGHT : 0));
-    m_topBar->runAction(Sequence::create(MoveTo::create(SLIDE_TIME, top), CallFuncN::create(onEnd), nullptr));
-    m_bottomBar->runAction(MoveTo::create(SLIDE_TIME, Vec2(0, isShown ? 0 : -BAR_REACH)));
+        place(m_cameraSwitch, top, FIRST_BUTTON + BUTTON_SIZE / 2 + PAGE_MARGIN + SWITCH_SIZE.width / 2, MIDDLE);
+    place(m_timeLabel, top, page.width / 2, MIDDLE);
+    place(m_eventsButton, top, page.width - SECOND_BUTTON, MIDDLE);
+    place(m_settingButton, top, page.width - FIRST_BUTTON, MIDDLE);
+    place(m_recordButton, top, 0.3f * page.width, MIDDLE);
+    place(m_soundButton, bottom, FIRST_BUTTON, MIDDLE);
+    place(m_talkButton, bottom, page.width - FIRST_BUTTON, MIDDLE);
 }
 
 // ---- What they show

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "app/ui/widgets/SlidingBars.h"
 #include "engine/core/RefPtr.h"
 
 #include <functional>
@@ -40,16 +41,11 @@ public:
 
     void showUpright();
     void showFullScreen();
-    /// The bars of the full screen, for a tap on the picture.
-    void toggle();
-    void hide();
-    /// Puts off their hiding.
-    void keepShown();
-    void update(float seconds);
 
-    // For more controls, beside those at the ends
+    /// Upright, its lower one; there is room for more controls on it, beside those at the ends.
     engine::ui::Layout& getBottomPanel() { return *m_bottomPanel; }
-    engine::ui::Layout& getBottomBar() { return *m_bottomBar; }
+    /// Those of the full screen. There is room on the lower one too.
+    SlidingBars& getBars() { return m_bars; }
 
     void setTime(const std::string& time);
     void setSoundOn(bool on);
@@ -57,22 +53,15 @@ public:
     void setRecording(bool recording);
 
 private:
-    enum class State { UPRIGHT, SHOWN, SLIDING, HIDDEN };
-
     void createPanels(const std::string& cameraName, const Action& showFullScreen);
-    void createBars();
-    void moveBars(State end);
 
     engine::Node& m_page;
-    State m_state = State::UPRIGHT;
-    float m_timeToHide = 0; // seconds
+    SlidingBars m_bars;
 
     // Children of the page
     engine::ui::Layout* m_topPanel = nullptr;
     engine::ui::Layout* m_bottomPanel = nullptr;
     engine::ui::Layout* m_timeBand = nullptr;
-    engine::ui::Layout* m_topBar = nullptr;
-    engine::ui::Layout* m_bottomBar = nullptr;
 
     // They move between panels and bars
     engine::RefPtr<engine::ui::Button> m_backButton;

@@ -10,7 +10,7 @@
 #include "app/net/ConnectionValues.h"
 #include "app/net/FrameFormat.h"
 #include "app/net/LinuxNetMgr.h"
-#include "app/net/ServerChangeMgr.h"
+#include "app/net/account/ServerRequests.h"
 #include "app/player/PictureZoom.h"
 #include "app/player/TalkBack.h"
 #include "app/player/TouchLayout.h"
@@ -124,7 +124,7 @@ void VideoPlayView::createTouchLayout() {
     TouchLayout::Events events;
     events.onTap = [this] {
         if (m_isFullScreen && m_controls)
-            m_controls->toggle();
+            m_controls->getBars().toggle();
     };
     events.onSwipe = [this](TouchLayout::Direction direction) { sendPtzCommand(direction); };
     events.mayTouch = [this] { return !askWhileRecording(); };
@@ -203,7 +203,7 @@ void VideoPlayView::update(float seconds) {
     if (PlayerWentToBackground && !InBackground) {
         PlayerWentToBackground = false;
         if (m_controls)
-            m_controls->hide();
+            m_controls->getBars().hide();
         if (m_isPlaying && isLive())
             startPlay(); // what waits for being shown is from before the sleep
     }
@@ -225,8 +225,8 @@ void VideoPlayView::update(float seconds) {
     if (!m_controls)
         return;
     if (m_talk->isOn() || m_recorder.isRunning())
-        m_controls->keepShown();
-    m_controls->update(seconds);
+        m_controls->getBars().keepShown();
+    m_controls->getBars().update(seconds);
 }
 
 // ---- Layouts
@@ -271,7 +271,7 @@ void VideoPlayView::showFullScreen() {
     if (m_controls) {
         m_controls->showFullScreen();
         m_recordings->showFullScreen();
-        m_recordings->getControls().showFullScreen(m_controls->getBottomBar());
+        m_recordings->getControls().showFullScreen(m_controls->getBars().getBottom());
     } else {
         m_hangupButton->setPosition(Vec2(m_contentSize.width / 2, CALL_MARGIN));
         m_talk->getButton().setPosition(Vec2(m_contentSize.width - CALL_MARGIN, CALL_MARGIN));
@@ -490,7 +490,7 @@ void VideoPlayView::showPopup(Node* popup) {
 }
 
 bool VideoPlayView::useControls() {
-    m_controls->keepShown();
+    m_controls->getBars().keepShown();
     return !askWhileRecording();
 }
 
@@ -529,12 +529,12 @@ void VideoPlayView::toggleSound() {
     if (!m_controls)
         return;
     m_controls->setSoundOn(m_isSoundOn);
-    m_controls->keepShown();
+    m_controls->getBars().keepShown();
 }
 
 void VideoPlayView::toggleCamera() {
     if (m_controls)
-        m_controls->keepShown();
+        m_controls->getBars().keepShown();
     if (static_cast<std::uint32_t>(m_camera.addrId) == getClientAddrId()) {
         showMessage(TextId::CAMERA_OFFLINE);
         return;
@@ -545,8 +545,7 @@ void VideoPlayView::toggleCamera() {
     parameters["is_live"] = m_isSwitchingOn ? 1 : 0;
     camera["parameters"] = jsonToString(parameters);
     camera["cameraId"] = m_camera.id;
-    ServerChangeMgr::getInstance()->sendFrame(FrameCommand::CAMERA_EDIT, FRAME_REQUEST, jsonToString(camera),
-                                              FRAME_PLAIN, m_camera.addrId);
+    queueForCamera(m_camera.addrId, FrameCommand::CAMERA_EDIT, jsonToString(camera));
     LoadingLayer::show(LoadingLayer::REPLY_SECONDS, LoadingLayer::OnTimeout::LEAVE);
 }
 
@@ -554,7 +553,7 @@ void VideoPlayView::toggleTalk() {
     if (askWhileRecording() || !isLive())
         return;
     if (m_controls)
-        m_controls->keepShown();
+        m_controls->getBars().keepShown();
     if (m_talk->isOn()) {
         endTalk();
     } else if (!m_isCameraOn || jsonInt(stringToJson(m_camera.parameters), "has_audio") == 0) {
@@ -576,13 +575,12 @@ void VideoPlayView::endTalk() {
 
 void VideoPlayView::sendPtzCommand(TouchLayout::Direction direction) {
     if (!m_isFullScreen || !isLive() || m_camera.type != OWN_CAMERA ||
-        !stringToJson(m_camera.parameters).isMember("cameraVideoSizes"))
+        !isOwnLineCamera(stringToJson(m_camera.parameters)))
         return;
     MYJson::Value body;
     body["cameraId"] = m_camera.id;
     body["direction"] = static_cast<int>(direction);
-    ServerChangeMgr::getInstance()->sendFrame(FrameCommand::CAMERA_MOVE, FRAME_REQUEST, jsonToString(body), FRAME_PLAIN,
-                                              m_camera.addrId);
+    queueForCamera(m_camera.addrId, FrameCommand::CAMERA_MOVE, jsonToString(body));
 }
 
 void VideoPlayView::showConfirm(TextId question, const std::function<void()>& onOk) {

@@ -9,7 +9,7 @@ bool isForCamera(const Subscription& storage, const CameraRecord& camera) {
     const MYJson::Value parameters = stringToObject(camera.parameters);
     const std::string serialNumber = jsonText(parameters, "serial_number");
     const bool isOwn = camera.type == OWN_CAMERA;
-    const bool isPhone = isOwn && !parameters.isMember("cameraVideoSizes");
+    const bool isPhone = isOwn && !isOwnLineCamera(parameters);
     const bool isKeptElsewhere =
         jsonInt(parameters, "e2ee_storage") != 0 || jsonInt(parameters, "video_save_local") != 0;
     const bool isFreeCamera = isOwn && !isPhone && !isKeptElsewhere;

@@ -4,6 +4,7 @@
 #include "app/foundation/GlobalConfiguration.h"
 #include "app/foundation/LangText.h"
 #include "app/ui/GlobalMethod.h"
+#include "app/ui/widgets/LayoutHelpers.h"
 #include "engine/ui/ImageView.h"
 #include "engine/ui/Text.h"
 
@@ -28,11 +29,7 @@ void About::loadLayout() {
     addChild(logo);
 
     const auto addText = [this](const std::string& text, const Vec2& anchor, const Vec2& position) {
-        auto* line = ui::Text::create(text, AppFontFile, LargeFontSize + 2);
-        line->setAnchorPoint(anchor);
-        line->setPosition(position);
-        addChild(line);
-        return line;
+        return addLabel(*this, text, LargeFontSize + 2, position, anchor);
     };
     const float y = middle.y - logo->getContentSize().height - 20;
     const auto* byline = addText(getLangText(TextId::BYLINE), {0.5f, 0.5f}, Vec2(middle.x, y));

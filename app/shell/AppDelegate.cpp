@@ -2,11 +2,11 @@
 
 #include "app/account/AutoLogin.h"
 #include "app/account/ChangeMode.h"
-#include "app/foundation/Crypto.h"
 #include "app/foundation/FileSystem.h"
 #include "app/foundation/GlobalConfiguration.h"
 #include "app/foundation/LanguageManager.h"
 #include "app/foundation/NativeProxy.h"
+#include "app/net/ClientKeys.h"
 #include "app/net/ConnectionValues.h"
 #include "app/net/LinuxNetMgr.h"
 #include "app/net/ServerChangeMgr.h"
@@ -103,17 +103,12 @@ void AppDelegate::nameForServers() {
 }
 
 void AppDelegate::setupFirstRun() {
-    const std::string keys = WritablePath + "Key/";
-    makeDirectory(keys);
     makeDirectory(WritablePath + "cache/");
 
     // Without its keys the program can't sign in: a lost one is replaced on any run.
-    const std::string privateKey = keys + "privateKey.pem";
-    const std::string publicKey = keys + "publiceKey.pem";
-    const bool hasKeys =
-        (fileExists(privateKey) && fileExists(publicKey)) || generateRSAKeyPair(privateKey, publicKey) == 1;
+    const bool hasKeys = makeClientKeys();
     if (!hasKeys)
-        log("The program's keys can't be written to %s", keys.c_str());
+        log("The program's keys can't be written to %s", getClientPrivateKeyPath().c_str());
 
     UserDefault* settings = UserDefault::getInstance();
     if (hasKeys && settings->getBool("isFirstRun", true)) {

@@ -5,6 +5,7 @@
 #include "app/foundation/NativeProxy.h"
 #include "app/net/AccountData.h"
 #include "app/net/SecurityData.h"
+#include "app/ui/widgets/LayoutHelpers.h"
 #include "engine/core/Director.h"
 #include "engine/core/LayerColor.h"
 #include "engine/core/Scene.h"
@@ -14,7 +15,6 @@
 #include "engine/core/actions/Sequence.h"
 #include "engine/ui/Button.h"
 #include "engine/ui/ImageView.h"
-#include "engine/ui/Text.h"
 
 using namespace engine;
 
@@ -72,9 +72,7 @@ void Alarm::loadLayout() {
     siren->runAction(RepeatForever::create(Sequence::create(ScaleTo::create(PULSE, 1.1f), ScaleTo::create(PULSE, 1))));
     addChild(siren);
 
-    auto* title = ui::Text::create(getLangText(TextId::ALARM_TITLE), AppFontFile, TITLE_SIZE);
-    title->setPosition(Vec2(middle, 0.37f * m_contentSize.height));
-    addChild(title);
+    addLabel(*this, getLangText(TextId::ALARM_TITLE), TITLE_SIZE, {middle, 0.37f * m_contentSize.height});
 
     auto* button = ui::Button::create("alarm-button.png");
     button->setNineSliceEnabled(true);

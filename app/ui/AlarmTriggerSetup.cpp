@@ -32,11 +32,7 @@ void addValue(ui::Layout& page, TextId title, const std::string& value) {
 }
 
 ui::Text* addText(ui::Layout& row, const std::string& string, float x) {
-    auto* text = ui::Text::create(string, AppFontFile, LargeFontSize);
-    text->setAnchorPoint({0, 0.5f});
-    text->setPosition(Vec2(x, ROW_HEIGHT / 2));
-    row.addChild(text);
-    return text;
+    return addLabel(row, string, LargeFontSize, {x, ROW_HEIGHT / 2}, {0, 0.5f});
 }
 
 ui::Layout* createWebLink(float width, const std::string& url) {

@@ -1,12 +1,11 @@
 #include "app/ui/FirmwareOffer.h"
+#include "app/net/account/ServerRequests.h"
 #include "app/ui/Pages.h"
 
 #include "app/foundation/GlobalConfiguration.h"
 #include "app/foundation/JsonHelpers.h"
 #include "app/foundation/LangText.h"
 #include "app/net/AccountData.h"
-#include "app/net/FrameFormat.h"
-#include "app/net/ServerChangeMgr.h"
 #include "app/ui/widgets/PopListView.h"
 
 using namespace engine;
@@ -20,8 +19,7 @@ bool offerFirmwareUpdate(const CameraRecord& camera, FirmwareUpdate update) {
         return false;
 
     const auto install = [camera] {
-        ServerChangeMgr::getInstance()->sendFrame(FrameCommand::CAMERA_CONTROL, FRAME_REQUEST, R"({"command":2})",
-                                                  FRAME_PLAIN, camera.addrId);
+        queueForCamera(camera.addrId, FrameCommand::CAMERA_CONTROL, R"({"command":2})");
         openFirmwareUpdate(camera);
     };
     const std::string newest = jsonText(FirmwareVersionTable, type.c_str());

@@ -4,10 +4,11 @@
 #include "app/foundation/JsonHelpers.h"
 #include "app/foundation/LangText.h"
 #include "app/net/FrameFormat.h"
-#include "app/net/ServerChangeMgr.h"
+#include "app/net/account/ServerRequests.h"
 #include "app/ui/widgets/BGTextLayout.h"
 #include "app/ui/widgets/LoadingLayer.h"
 #include "app/ui/widgets/MessageBoxes.h"
+#include "app/ui/widgets/SearchListView.h"
 #include "app/ui/widgets/TopBar.h"
 #include "app/ui/widgets/UITemplateLayout.h"
 #include "engine/ui/Button.h"
@@ -16,6 +17,10 @@
 #include <utility>
 
 using namespace engine;
+
+namespace {
+constexpr int PICK_LIST = 1000; // its tag, and its place above all else
+}
 
 bool FormPage::init(const Size& size, const std::string& title) {
     if (!BaseLayout::init())
@@ -66,10 +71,32 @@ void FormPage::addGap() {
     addRow(BGTextLayout::createFullHeight({m_contentSize.width, STANDARD_ROW_HEIGHT}, "", SmallFontSize));
 }
 
+void FormPage::addLogoutRow(const std::function<void()>& logout) {
+    auto* row = addRow(UITemplateLayout::create());
+    row->loadTitle({m_contentSize.width, STANDARD_ROW_HEIGHT}, getLangText(TextId::LOGOUT));
+    row->setTouchEnabled(true);
+    row->setClickCallback([logout](Ref*) { logout(); });
+}
+
+// A list to pick from
+
+void FormPage::showPickList(SearchListView* list) {
+    list->setAnchorPoint({0.5f, 0.5f});
+    list->setPosition(Vec2(m_contentSize.width / 2, m_contentSize.height / 2));
+    addChild(list, PICK_LIST, PICK_LIST);
+}
+
+void FormPage::backView() {
+    if (!getChildByTag(PICK_LIST))
+        BaseLayout::backView();
+    else if (!closeOverlay())
+        removeChildByTag(PICK_LIST);
+}
+
 // Requests
 
 void FormPage::sendRequest(FrameCommand command, const MYJson::Value& body) {
-    ServerChangeMgr::getInstance()->sendFrame(command, FRAME_REQUEST, jsonToString(body), FRAME_AES, SERVER_ADDR_ID);
+    queueForServer(command, jsonToString(body));
     showBusy();
 }
 

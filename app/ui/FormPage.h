@@ -17,12 +17,16 @@ namespace engine::ui {
 class ListView;
 }
 
+class SearchListView;
+
 /// The base of the settings pages of the main pane: a title bar with the way back, rows that scroll below it, and the
 /// server's replies while the page is on the stage. Main thread only.
 class FormPage : public BaseLayout, public ovq::EventCustomDelegate {
 public:
     void onEnter() override;
     void onExit() override;
+    /// Closes a list to pick from first.
+    void backView() override;
     /// Ends the busy indicator of an expected reply and hands it to `onReply`.
     void onServerFrameEvent(EventCustonServerFrame* frame) override;
 
@@ -48,6 +52,10 @@ protected:
     void addLine();
     /// A grey band between two groups of rows.
     void addGap();
+    void addLogoutRow(const std::function<void()>& logout);
+
+    /// In the middle of the page, over all else.
+    void showPickList(SearchListView* list);
 
     // Requests to the server
 

@@ -2,6 +2,7 @@
 
 #include "app/foundation/GlobalConfiguration.h"
 #include "app/foundation/JsonHelpers.h"
+#include "app/ui/widgets/LayoutHelpers.h"
 #include "engine/ui/ImageView.h"
 #include "engine/ui/Text.h"
 
@@ -36,9 +37,7 @@ bool ZWaveModelContactSensorAll::init() {
     m_picture = ui::ImageView::create("zwave_device/zwave_device_sensor_close.png");
     m_picture->setPosition(Vec2(middle, 130));
     addChild(m_picture);
-    m_state = ui::Text::create("", AppFontFile, 24);
-    m_state->setPosition(Vec2(middle, 30));
-    addChild(m_state);
+    m_state = addLabel(*this, "", 24, {middle, 30});
     return true;
 }
 

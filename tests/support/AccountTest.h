@@ -1,7 +1,5 @@
 #pragma once
 
-#include "app/foundation/Crypto.h"
-#include "app/foundation/FileSystem.h"
 #include "app/foundation/GlobalConfiguration.h"
 #include "app/foundation/JsonHelpers.h"
 #include "app/net/AccountData.h"
@@ -36,11 +34,6 @@ protected:
         WritablePath = m_home.path();
         setCurrentServer({"127.0.0.1", m_server.port()});
         setClientAddrId(7);
-    }
-
-    void makeKeys() const {
-        makeDirectory(WritablePath + "Key");
-        generateRSAKeyPair(WritablePath + "Key/privateKey.pem", WritablePath + "Key/publiceKey.pem");
     }
 
     static AccountData& account() { return *AccountData::getInstance(); }

@@ -1,6 +1,5 @@
 #pragma once
 
-#include "app/account/LoginScene.h"
 #include "app/foundation/JsonHelpers.h"
 #include "app/net/AccountData.h"
 #include "app/net/DeviceMode.h"
@@ -23,12 +22,7 @@ protected:
     ~HomeTest() override { GlobalMethod::getInstance()->setSceneControl(nullptr); }
 
     void signIn() {
-        account->setMode(0);
-        SelectedMode = 1;
-        show(LoginScene::createScene());
-        type("Username/Email", "nora@lindqvist.example");
-        type("Password", "lighthouse7");
-        tapText("Submit");
+        signInAs(VIEWER_MODE);
         ASSERT_TRUE(waitForText("Stairs")); // among the tiles that come last
     }
 

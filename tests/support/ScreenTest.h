@@ -1,7 +1,9 @@
 #pragma once
 
-#include "app/foundation/Crypto.h"
-#include "app/foundation/FileSystem.h"
+#include "app/account/LoginScene.h"
+#include "app/net/AccountData.h"
+#include "app/net/ClientKeys.h"
+#include "app/net/DeviceMode.h"
 #include "app/ui/widgets/LoadingLayer.h"
 #include "engine/core/ProtectedNode.h"
 #include "engine/platform/headless/HeadlessTextField.h"
@@ -30,8 +32,7 @@ protected:
         PlatformName = "iphone";
         OsName = "ios";
         GatewayHost = GatewayAddress = service.address();
-        makeDirectory(WritablePath + "Key");
-        generateRSAKeyPair(WritablePath + "Key/privateKey.pem", WritablePath + "Key/publiceKey.pem");
+        makeClientKeys();
     }
 
     static engine::Scene* screen() { return engine::Director::getInstance()->getRunningScene(); }
@@ -88,6 +89,19 @@ protected:
         });
     }
 
+    /// Runs `look` with each kind of writing, on a phone of the usual height and on a short one.
+    static void onEveryPhone(const std::function<void()>& look) {
+        for (const int language : {LanguageManager::ENGLISH, LanguageManager::JAPANESE, LanguageManager::CHINESE}) {
+            for (const float height : {1138, 960}) {
+                SCOPED_TRACE(std::to_string(language) + " at " + std::to_string(height));
+                setLaunchValues(language);
+                VisibleSize.height = VisibleHeight = height;
+                HeightScale = height / 1136;
+                look();
+            }
+        }
+    }
+
     // What the user does
 
     void tapText(const std::string& text) {
@@ -113,6 +127,15 @@ protected:
         field->type(text);
         field->pressReturn();
         host().refresh();
+    }
+    /// Shows the login page first.
+    void signInAs(DeviceMode mode) {
+        AccountData::getInstance()->setMode(0);
+        SelectedMode = mode;
+        show(LoginScene::createScene());
+        type("Username/Email", "nora@lindqvist.example");
+        type("Password", "lighthouse7");
+        tapText("Submit");
     }
 
     ServiceProcess service;

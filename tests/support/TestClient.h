@@ -1,13 +1,12 @@
 #pragma once
 
-#include "app/foundation/Crypto.h"
-#include "app/foundation/FileSystem.h"
 #include "app/foundation/GlobalConfiguration.h"
 #include "app/foundation/JsonHelpers.h"
 #include "app/foundation/RandomIds.h"
 #include "app/foundation/StringHelpers.h"
 #include "app/net/AccountData.h"
 #include "app/net/ClientDelegate.h"
+#include "app/net/ClientKeys.h"
 #include "app/net/FrameFormat.h"
 #include "app/net/LinuxNetMgr.h"
 #include "app/net/ServerChangeMgr.h"
@@ -35,9 +34,7 @@ public:
         PlatformName = "iphone";
         GatewayAddress = gateway;
         GatewayHost = gatewayHost.empty() ? gateway : gatewayHost;
-        makeDirectory(WritablePath + "Key");
-        if (!fileExists(WritablePath + "Key/publiceKey.pem"))
-            generateRSAKeyPair(WritablePath + "Key/privateKey.pem", WritablePath + "Key/publiceKey.pem");
+        makeClientKeys();
         setClientAddrId(static_cast<unsigned>(engine::UserDefault::getInstance()->getInt("SRC")));
         ClientDelegate::setInstance(this);
         ServerChangeMgr::getInstance();
@@ -83,7 +80,7 @@ public:
 
     /// From the gateway to the account's own server, as the login page does it. True when it has let the client in.
     bool signIn(const std::string& email, const std::string& password) {
-        m_credentials["publicKey"] = readBundleFile(WritablePath + "Key/publiceKey.pem");
+        m_credentials["publicKey"] = readClientPublicKey();
         m_credentials["email"] = email;
         m_credentials["password"] = password;
         request(FrameCommand::FIND_SERVER, m_credentials, FRAME_RSA);

@@ -1,5 +1,6 @@
 #include "app/media/clip/Mp4Writer.h"
 
+#include "app/media/player/MediaLog.h"
 #include "app/media/player/MediaPointers.h"
 #include "engine/core/Log.h"
 
@@ -63,8 +64,7 @@ void Mp4Writer::open(const std::string& path) {
     if (result >= 0)
         return;
     m_hasFilledDisk = result == AVERROR(ENOSPC);
-    char reason[AV_ERROR_MAX_STRING_SIZE] = {};
-    engine::log("Can't write %s: %s", path.c_str(), av_make_error_string(reason, sizeof reason, result));
+    engine::log("Can't write %s: %s", path.c_str(), describeMediaError(result).c_str());
     avio_closep(&m_context->pb);
     avformat_free_context(m_context);
     m_context = nullptr;

@@ -1,5 +1,6 @@
 #include "app/media/format/FrameUnits.h"
 
+#include "app/foundation/Crypto.h"
 #include "app/net/FrameFormat.h"
 
 namespace {
@@ -16,6 +17,10 @@ void FrameUnits::append(std::string_view decrypted) {
     m_bytes.erase(0, m_taken);
     m_taken = 0;
     m_bytes += decrypted;
+}
+
+void FrameUnits::appendEncrypted(std::string_view blocks, const std::string& key) {
+    append(DecodeAESBuffer(key, blocks, m_chain.data()));
 }
 
 std::optional<StreamFrame> FrameUnits::next() {
@@ -41,4 +46,5 @@ void FrameUnits::clear() {
     m_bytes.clear();
     m_taken = 0;
     m_ended = false;
+    m_chain.fill(0);
 }

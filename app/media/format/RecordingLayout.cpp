@@ -1,6 +1,5 @@
 #include "app/media/format/RecordingLayout.h"
 
-#include "app/foundation/Crypto.h"
 #include "app/media/format/FrameUnits.h"
 
 #include <algorithm>
@@ -8,9 +7,8 @@
 namespace {
 
 void decryptChain(std::string_view bytes, const std::string& key, std::vector<StreamFrame>& frames) {
-    unsigned char chain[16] = {};
     FrameUnits units;
-    units.append(DecodeAESBuffer(key, bytes, chain));
+    units.appendEncrypted(bytes, key);
     while (std::optional<StreamFrame> frame = units.next())
         frames.push_back(std::move(*frame));
 }

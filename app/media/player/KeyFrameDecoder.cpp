@@ -23,12 +23,8 @@ bool KeyFrameDecoder::open(const std::shared_ptr<const StreamHeader>& header) {
         return true;
     m_codec = nullptr;
     const CodecParametersPointer parameters = describeVideo(*header);
-    const AVCodec* codec = parameters ? avcodec_find_decoder(parameters->codec_id) : nullptr;
-    if (!codec)
-        return false;
-    CodecPointer decoder(avcodec_alloc_context3(codec));
-    if (avcodec_parameters_to_context(decoder.get(), parameters.get()) < 0 ||
-        avcodec_open2(decoder.get(), codec, nullptr) < 0)
+    CodecPointer decoder = parameters ? createDecoder(*parameters) : nullptr;
+    if (!decoder || avcodec_open2(decoder.get(), nullptr, nullptr) < 0)
         return false;
     m_header = header;
     m_codec = std::move(decoder);

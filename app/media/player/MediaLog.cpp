@@ -6,6 +6,7 @@
 #include <mutex>
 
 extern "C" {
+#include <libavutil/error.h>
 #include <libavutil/log.h>
 }
 
@@ -46,6 +47,11 @@ std::string hideCredentials(std::string text) {
             text.replace(start, end - start, HIDDEN);
     }
     return text;
+}
+
+std::string describeMediaError(int error) {
+    char text[AV_ERROR_MAX_STRING_SIZE] = {};
+    return av_make_error_string(text, sizeof text, error);
 }
 
 void logMediaErrors() {

@@ -4,6 +4,7 @@
 #include "app/media/format/StreamHeader.h"
 
 #include <cstring>
+#include <utility>
 
 extern "C" {
 #include <libavformat/avformat.h>
@@ -51,6 +52,14 @@ CodecParametersPointer describeAudio(const StreamHeader& header) {
         audio->bits_per_coded_sample = 16;
     }
     return audio;
+}
+
+CodecPointer createDecoder(const AVCodecParameters& parameters) {
+    const AVCodec* const codec = avcodec_find_decoder(parameters.codec_id);
+    if (!codec)
+        return nullptr;
+    CodecPointer decoder(avcodec_alloc_context3(codec));
+    return avcodec_parameters_to_context(decoder.get(), &parameters) >= 0 ? std::move(decoder) : nullptr;
 }
 
 bool fillPacket(AVPacket& packet, const StreamFrame& frame) {

@@ -10,5 +10,8 @@ struct StreamHeader;
 CodecParametersPointer describeVideo(const StreamHeader& header);
 CodecParametersPointer describeAudio(const StreamHeader& header);
 
+/// Not open yet. Null when FFmpeg has none.
+CodecPointer createDecoder(const AVCodecParameters& parameters);
+
 /// Puts a camera's unit into the empty packet: pictures as stream 0, sound as stream 1. False without memory.
 bool fillPacket(AVPacket& packet, const StreamFrame& frame);

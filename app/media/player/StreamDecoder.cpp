@@ -1,5 +1,7 @@
 #include "app/media/player/StreamDecoder.h"
 
+#include "app/media/player/StreamCodecs.h"
+
 #include <limits>
 
 StreamDecoder::StreamDecoder(PacketQueues& packets, PacketQueues::Kind kind)
@@ -8,17 +10,14 @@ StreamDecoder::StreamDecoder(PacketQueues& packets, PacketQueues::Kind kind)
       m_frame(av_frame_alloc()) {}
 
 bool StreamDecoder::open(const PlayerInput::Stream& stream) {
-    const AVCodec* codec = avcodec_find_decoder(stream.codec->codec_id);
-    if (!codec)
-        return false;
-    m_codec.reset(avcodec_alloc_context3(codec));
-    if (avcodec_parameters_to_context(m_codec.get(), stream.codec.get()) < 0)
+    m_codec = createDecoder(*stream.codec);
+    if (!m_codec)
         return false;
     m_codec->pkt_timebase = stream.timeBase;
     m_codec->thread_count = 0; // one for each processor
     // Threads that decode whole pictures would hold back one picture each.
     m_codec->thread_type = FF_THREAD_SLICE;
-    if (avcodec_open2(m_codec.get(), codec, nullptr) < 0)
+    if (avcodec_open2(m_codec.get(), nullptr, nullptr) < 0)
         return false;
     m_packets.open(m_kind);
     return true;

@@ -36,11 +36,6 @@ std::string getHost(const std::string& url) {
     return host;
 }
 
-std::string describeError(int error) {
-    char text[AV_ERROR_MAX_STRING_SIZE] = {};
-    return av_make_error_string(text, sizeof text, error);
-}
-
 } // namespace
 
 UrlInput::UrlInput(const std::string& url, PlayerSeconds longestSilence, std::shared_future<void> predecessor,
@@ -72,7 +67,7 @@ bool UrlInput::open() {
         result = avformat_find_stream_info(m_context, nullptr);
     }
     if (result < 0) {
-        engine::log("%s: %s", shownUrl.c_str(), describeError(result).c_str());
+        engine::log("%s: %s", shownUrl.c_str(), describeMediaError(result).c_str());
         return false;
     }
     findStreams();

@@ -1,6 +1,5 @@
 #include "app/media/recordings/NetCameraFileOtherClient.h"
 
-#include "app/foundation/Crypto.h"
 #include "app/foundation/JsonHelpers.h"
 #include "app/net/AccountData.h"
 #include "app/net/LinuxNetMgr.h"
@@ -163,7 +162,6 @@ void NetCameraFileOtherClient::takeFrames(std::vector<StreamFrame> frames) {
 // ---- Decryption
 
 void NetCameraFileOtherClient::beginChain() {
-    m_chain.fill(0);
     m_encrypted.clear();
     m_units.clear();
 }
@@ -178,7 +176,7 @@ std::vector<StreamFrame> NetCameraFileOtherClient::decryptKeyFrame(std::string_v
 std::vector<StreamFrame> NetCameraFileOtherClient::decryptPiece(std::string_view data) {
     m_encrypted += data;
     const std::size_t whole = m_encrypted.size() / BLOCK_SIZE * BLOCK_SIZE;
-    m_units.append(DecodeAESBuffer(m_key, std::string_view(m_encrypted).substr(0, whole), m_chain.data()));
+    m_units.appendEncrypted(std::string_view(m_encrypted).substr(0, whole), m_key);
     m_encrypted.erase(0, whole);
     std::vector<StreamFrame> frames;
     while (std::optional<StreamFrame> frame = m_units.next())

@@ -5,7 +5,6 @@
 #include "app/media/recordings/RecordingAddress.h"
 #include "app/net/EventCustonListenerManager.h"
 
-#include <array>
 #include <chrono>
 #include <cstdint>
 #include <string>
@@ -59,8 +58,7 @@ private:
     std::chrono::steady_clock::time_point m_lastKeepAlive;
     bool m_wasSilent = false;
 
-    std::array<unsigned char, 16> m_chain{}; // last block of the piece before
-    std::string m_encrypted;                 // less than a block
+    std::string m_encrypted; // less than a block
     FrameUnits m_units;
 
     bool m_hasFrames = false;

@@ -55,3 +55,7 @@ UserRecord readUserRecord(const MYJson::Value& user) {
     record.dateUpdated = jsonText(user, "date_updated");
     return record;
 }
+
+bool isOwnLineCamera(const MYJson::Value& parameters) {
+    return parameters.isMember("cameraVideoSizes");
+}

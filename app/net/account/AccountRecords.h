@@ -80,5 +80,9 @@ struct UserRecord {
 };
 
 CameraRecord readCameraRecord(const Json::Value& camera);
+/// Whether a camera with these parameters is of the program's own line, which unlike a phone updates itself and joins
+/// another network when told.
+bool isOwnLineCamera(const Json::Value& parameters);
+
 HubRecord readHubRecord(const Json::Value& hub);
 UserRecord readUserRecord(const Json::Value& user);

@@ -18,7 +18,7 @@ std::int64_t nowInMilliseconds() {
 }
 
 bool isCamera(const LanDevice& device) {
-    return device.kind == 1 || device.kind == 2;
+    return device.kind == LanDevice::CAMERA_IN_MODE_3 || device.kind == LanDevice::BELL_CAMERA;
 }
 
 template <class Predicate>

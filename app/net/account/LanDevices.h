@@ -9,11 +9,13 @@
 
 /// A device of the service that has answered in the local network.
 struct LanDevice {
+    enum Kind { CAMERA = 0, CAMERA_IN_MODE_3 = 1, BELL_CAMERA = 2, APPLE_TV = 3, GOOGLE_TV = 4 };
+
     std::string address;
     std::string publicKey;
     bool associated = false; // belongs to an account
     std::string serialNumber;
-    int kind = 0;              // 0 camera, 1 camera in mode 3, 2 camera with a bell, 3 and 4 TV boxes
+    int kind = CAMERA;
     std::int64_t lastSeen = 0; // milliseconds since 1970
     bool fresh = false;        // heard in the last 7 seconds
 };

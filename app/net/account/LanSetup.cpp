@@ -23,11 +23,11 @@ int kindOf(const std::string& name) {
     static constexpr struct {
         std::string_view name;
         int kind;
-    } KINDS[] = {{"brindlemar_camera", 0},
-                 {"brindlemar_camera-mode_3", 1},
-                 {"brindlemar_camera-ring", 2},
-                 {"brindlemar_appletv", 3},
-                 {"brindlemar_googletv", 4}};
+    } KINDS[] = {{"brindlemar_camera", LanDevice::CAMERA},
+                 {"brindlemar_camera-mode_3", LanDevice::CAMERA_IN_MODE_3},
+                 {"brindlemar_camera-ring", LanDevice::BELL_CAMERA},
+                 {"brindlemar_appletv", LanDevice::APPLE_TV},
+                 {"brindlemar_googletv", LanDevice::GOOGLE_TV}};
     for (const auto& each : KINDS)
         if (each.name == name)
             return each.kind;

@@ -3,9 +3,23 @@
 #include "app/net/DeviceMode.h"
 #include "app/net/FrameFormat.h"
 #include "app/net/LinuxNetMgr.h"
+#include "app/net/ServerChangeMgr.h"
 
-void requestFromServer(FrameCommand command) {
-    LinuxNetMgr::getInstance()->sendFrame(command, FRAME_REQUEST, "{}", FRAME_AES, SERVER_ADDR_ID);
+bool requestFromServer(FrameCommand command, const std::string& body) {
+    return LinuxNetMgr::getInstance()->sendFrame(command, FRAME_REQUEST, body, FRAME_AES, SERVER_ADDR_ID);
+}
+
+void queueForServer(FrameCommand command, const std::string& body) {
+    ServerChangeMgr::getInstance()->sendFrame(command, FRAME_REQUEST, body, FRAME_AES, SERVER_ADDR_ID);
+}
+
+void queueForCamera(int addrId, FrameCommand command, const std::string& body) {
+    ServerChangeMgr::getInstance()->sendFrame(command, FRAME_REQUEST, body, FRAME_PLAIN, addrId);
+}
+
+void acknowledge(const EventCustonServerFrame& request) {
+    LinuxNetMgr::getInstance()->sendFrame(request.getCommand(), FRAME_REPLY, R"({"status":1})", FRAME_PLAIN,
+                                          request.getSrcAddrId());
 }
 
 void requestAccountLists() {

@@ -2,10 +2,24 @@
 
 #include "app/net/FrameCommands.h"
 
-// Requests that leave at once, unless there is no connection. The replies come to the store by themselves.
+#include <string>
 
-/// For what the command gives without any arguments.
-void requestFromServer(FrameCommand command);
+class EventCustonServerFrame;
+
+// Requests in the session's encryption. The replies come as events, and to the store by themselves.
+
+/// Leaves at once. False without a connection. Any thread.
+bool requestFromServer(FrameCommand command, const std::string& body = "{}");
+
+/// Leaves in its turn, once the server can take it: see `ServerChangeMgr`. Main thread only.
+void queueForServer(FrameCommand command, const std::string& body = "{}");
+/// Likewise. The server hands it on as it is: cameras don't know the session's key, so it isn't encrypted.
+void queueForCamera(int addrId, FrameCommand command, const std::string& body);
+
+/// Tells another device that its request is carried out.
+void acknowledge(const EventCustonServerFrame& request);
+
+// Requests that leave at once, for lists
 
 /// For what every signed-in program needs.
 void requestAccountLists();

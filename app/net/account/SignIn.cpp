@@ -10,6 +10,7 @@
 #include "app/net/FrameFormat.h"
 #include "app/net/LinuxNetMgr.h"
 #include "app/net/ServerChangeMgr.h"
+#include "app/net/account/ServerRequests.h"
 
 MYJson::Value createSignInRequest() {
     const std::string key = randomBytes(16);
@@ -22,9 +23,18 @@ MYJson::Value createSignInRequest() {
     return request;
 }
 
+void queueSignInRequest(FrameCommand command, const MYJson::Value& body) {
+    ServerChangeMgr::getInstance()->sendFrame(command, FRAME_REQUEST, jsonToString(body), FRAME_RSA, SERVER_ADDR_ID);
+}
+
 void switchToServer(const MYJson::Value& server) {
     ServerChangeMgr::getInstance()->switchServer(jsonText(server, "server_ip"),
                                                  static_cast<std::uint16_t>(jsonInt(server, "server_port")));
+}
+
+void leaveMode() {
+    AccountData::getInstance()->setMode(0);
+    queueForServer(FrameCommand::USER_SET_MODE, R"({"mode":0})");
 }
 
 void signOff() {

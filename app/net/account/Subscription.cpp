@@ -2,9 +2,8 @@
 
 #include "app/foundation/JsonHelpers.h"
 #include "app/foundation/StringHelpers.h"
-#include "app/net/FrameFormat.h"
-#include "app/net/ServerChangeMgr.h"
 #include "app/net/account/CloudPlans.h"
+#include "app/net/account/ServerRequests.h"
 
 namespace {
 
@@ -44,6 +43,5 @@ void bindSubscription(int id, int cameraId) {
     MYJson::Value request;
     request["billingId"] = id;
     request["cameraId"] = cameraId;
-    ServerChangeMgr::getInstance()->sendFrame(FrameCommand::SUBSCRIPTION_BIND, FRAME_REQUEST, jsonToString(request),
-                                              FRAME_AES, SERVER_ADDR_ID);
+    queueForServer(FrameCommand::SUBSCRIPTION_BIND, jsonToString(request));
 }

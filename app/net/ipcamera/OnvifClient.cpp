@@ -61,18 +61,12 @@ private:
             "\r\n\r\n" + body;
         const std::string reply =
             exchangeHttp(m_device.host, port, request, steady_clock::now() + LONGEST_REQUEST, m_cancel);
-        const std::size_t status = std::min(reply.find(' '), reply.size());
-        return reply.compare(status, 5, " 200 ") == 0 ? reply : std::string();
+        return isHttpSuccess(reply) ? reply : std::string();
     }
 
     const OnvifDeviceAddress& m_device;
     const WakeEvent& m_cancel;
 };
-
-bool joinGroup(const UdpSocket& socket, const PeerAddress& group) {
-    const ip_mreq membership = {.imr_multiaddr = {htonl(group.host)}, .imr_interface = {htonl(INADDR_ANY)}};
-    return setsockopt(socket.getDescriptor(), IPPROTO_IP, IP_ADD_MEMBERSHIP, &membership, sizeof membership) == 0;
-}
 
 } // namespace
 
@@ -82,8 +76,7 @@ void onvifDiscoverDevices(const OnvifDeviceHandler& onFound, const WakeEvent& ca
     const std::string probe = createProbe();
     const auto end = steady_clock::now() + milliseconds(LISTENING_TIME);
     // Twice, as datagrams get lost.
-    if (!socket || !joinGroup(*socket, group) || !socket->send(probe, {}, {}, group) ||
-        !socket->send(probe, {}, {}, group)) {
+    if (!socket || !socket->join(group) || !socket->send(probe, {}, {}, group) || !socket->send(probe, {}, {}, group)) {
         cancel.wait(LISTENING_TIME); // the network may be back by then
         return;
     }

@@ -1,6 +1,7 @@
 #include "app/net/ipcamera/OnvifMessages.h"
 
 #include "app/foundation/RandomIds.h"
+#include "app/foundation/StringHelpers.h"
 #include "app/net/PeerMessage.h"
 #include "app/net/ipcamera/XmlScanner.h"
 #include "engine/core/Base64.h"
@@ -47,15 +48,6 @@ std::string createRequest(const std::string& security, const std::string& conten
     return "<s:Envelope xmlns:s=\"" SOAP_ENVELOPE "\" xmlns:a=\"" ADDRESSING "\"><s:Header><a:MessageID>" +
            newMessageId() + "</a:MessageID><a:ReplyTo><a:Address>" ADDRESSING "/anonymous</a:Address></a:ReplyTo>" +
            security + "</s:Header>" + body;
-}
-
-/// Moves `text` behind the next `mark`. False when there is none.
-bool skipPast(std::string_view& text, std::string_view mark) {
-    const std::size_t position = text.find(mark);
-    if (position == NOWHERE)
-        return false;
-    text.remove_prefix(position + mark.size());
-    return true;
 }
 
 } // namespace

@@ -4,9 +4,8 @@
 #include "app/foundation/LangText.h"
 #include "app/foundation/SGTime.h"
 #include "app/player/timeline/DateRangeCell.h"
+#include "app/ui/widgets/LayoutHelpers.h"
 #include "engine/core/EventDispatcher.h"
-#include "engine/core/EventListenerTouchOneByOne.h"
-#include "engine/core/Touch.h"
 #include "engine/ui/Button.h"
 #include "engine/ui/Slider.h"
 #include "engine/ui/Text.h"
@@ -39,9 +38,7 @@ bool CalenderView::init(const Size& size) {
     m_month = DateRangeCell::create({size.width, size.height - FOOT_HEIGHT});
     m_month->setPosition(Vec2(0, FOOT_HEIGHT));
     addChild(m_month);
-    m_hourLabel = ui::Text::create("", AppFontFile, FONT_SIZE);
-    m_hourLabel->setPosition(Vec2(0.45f * size.width, 60));
-    addChild(m_hourLabel);
+    m_hourLabel = addLabel(*this, "", FONT_SIZE, {0.45f * size.width, 60});
     createHourSlider();
     createDoneButton();
     setTime(*SGTime::create());
@@ -103,25 +100,10 @@ void CalenderView::showHour() {
 
 void CalenderView::onEnter() {
     Layout::onEnter();
-    registerEvent();
+    closeOnTouchBeside(*this, {-SLACK, -SLACK, m_contentSize.width + 2 * SLACK, m_contentSize.height + 2 * SLACK});
 }
 
 void CalenderView::onExit() {
     Layout::onExit();
     getEventDispatcher()->removeListenersForNode(this);
-}
-
-void CalenderView::registerEvent() {
-    const auto isOutside = [this](Touch* touch) {
-        const Rect area(-SLACK, -SLACK, m_contentSize.width + 2 * SLACK, m_contentSize.height + 2 * SLACK);
-        return !area.containsPoint(convertTouchToNodeSpace(touch));
-    };
-    EventListenerTouchOneByOne* listener = EventListenerTouchOneByOne::create();
-    listener->setConsumesTouches(true);
-    listener->onTouchBegan = [isOutside](Touch* touch, Event*) { return isOutside(touch); };
-    listener->onTouchEnded = [this, isOutside](Touch* touch, Event*) {
-        if (isOutside(touch))
-            removeFromParent();
-    };
-    getEventDispatcher()->addListenerWithNodePriority(listener, this);
 }

@@ -32,7 +32,6 @@ public:
 private:
     bool init(const engine::Size& size);
     using Layout::init;
-    void registerEvent();
     void createHourSlider();
     void createDoneButton();
     void onHourChanged();

@@ -2,6 +2,7 @@
 
 #include "app/foundation/GlobalConfiguration.h"
 #include "app/foundation/StringHelpers.h"
+#include "app/ui/widgets/LayoutHelpers.h"
 #include "engine/ui/ImageView.h"
 #include "engine/ui/Text.h"
 
@@ -25,9 +26,7 @@ bool DateCell::init(const Size& size) {
     m_mark = ui::ImageView::create("calendar-select-icon.png");
     m_mark->setPosition(middle);
     addChild(m_mark);
-    m_number = ui::Text::create("", AppFontFile, FONT_SIZE);
-    m_number->setPosition(middle);
-    addChild(m_number);
+    m_number = addLabel(*this, "", FONT_SIZE, middle);
     setSelected(false);
     return true;
 }

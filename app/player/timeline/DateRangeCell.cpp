@@ -55,9 +55,7 @@ void DateRangeCell::createTitleBar(const Size& cell) {
     bar->setPosition(Vec2(0, m_contentSize.height - cell.height));
     addChild(bar);
 
-    m_title = ui::Text::create("", AppFontFile, TITLE_SIZE);
-    m_title->setPosition(Vec2(m_contentSize.width / 2, cell.height / 2));
-    bar->addChild(m_title);
+    m_title = addLabel(*bar, "", TITLE_SIZE, {m_contentSize.width / 2, cell.height / 2});
     createArrow(*bar, cell.width / 2, 180)->setClickCallback([this](Ref*) { turnPage(Step::PREVIOUS); });
     m_nextArrow = createArrow(*bar, m_contentSize.width - cell.width / 2, 0);
     m_nextArrow->setClickCallback([this](Ref*) { turnPage(Step::NEXT); });
@@ -83,10 +81,8 @@ void DateRangeCell::createWeekdays(const Size& cell) {
                                              TextId::SATURDAY_SHORT};
     float x = cell.width / 2;
     for (const TextId name : NAMES) {
-        ui::Text* text = ui::Text::create(getLangText(name), AppFontFile, WEEKDAY_SIZE);
-        text->setTextColor(Color4B(BAR_COLOR));
-        text->setPosition(Vec2(x, (WEEKS + 0.5f) * cell.height));
-        addChild(text);
+        addLabel(*this, getLangText(name), WEEKDAY_SIZE, {x, (WEEKS + 0.5f) * cell.height})
+            ->setTextColor(Color4B(BAR_COLOR));
         x += cell.width;
     }
 }

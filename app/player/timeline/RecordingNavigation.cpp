@@ -3,7 +3,7 @@
 #include "app/foundation/GlobalConfiguration.h"
 #include "app/foundation/JsonHelpers.h"
 #include "app/foundation/SGTime.h"
-#include "app/net/ServerChangeMgr.h"
+#include "app/net/account/ServerRequests.h"
 #include "app/player/timeline/CalenderView.h"
 #include "app/ui/widgets/SelectTimeView.h"
 
@@ -27,7 +27,7 @@ constexpr float PREVIEW_PAUSE = 0.1f;
 constexpr float SLIDER_PAUSE = 1;
 
 void sendRequest(FrameCommand command, const Json::Value& body) {
-    ServerChangeMgr::getInstance()->sendFrame(command, FRAME_REQUEST, jsonToString(body), FRAME_AES, SERVER_ADDR_ID);
+    queueForServer(command, jsonToString(body));
 }
 
 bool isAwaited(const RecordingSegment& segment) {

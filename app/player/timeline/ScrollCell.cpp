@@ -2,6 +2,7 @@
 
 #include "app/foundation/GlobalConfiguration.h"
 #include "app/foundation/SGTime.h"
+#include "app/ui/widgets/LayoutHelpers.h"
 #include "engine/renderer/Sprite.h"
 #include "engine/renderer/Texture2D.h"
 #include "engine/ui/Text.h"
@@ -56,10 +57,7 @@ bool ScrollCell::init(float width) {
     setContentSize({width, HEIGHT});
     setAnchorPoint({0.5f, 0.5f});
 
-    m_label = ui::Text::create(WIDEST_TIME, AppFontFile, SmallFontSize);
-    m_label->setAnchorPoint(LEFT_MIDDLE);
-    m_label->setPosition(Vec2(PAGE_MARGIN, HEIGHT / 2));
-    addChild(m_label);
+    m_label = addLabel(*this, WIDEST_TIME, SmallFontSize, {PAGE_MARGIN, HEIGHT / 2}, LEFT_MIDDLE);
 
     const float marksLeft = PAGE_MARGIN + m_label->getContentSize().width + LINE_GAP;
     const auto addMarkBar = [&](float index) { return addBar({marksLeft, HEIGHT - MARK_DISTANCE * index}); };

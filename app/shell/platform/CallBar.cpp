@@ -53,18 +53,12 @@ void CallBar::loadLayout(const std::string& caller, const std::string& place) {
     bell->setPosition({PADDING, middle});
     addChild(bell);
 
-    ui::Text* title = ui::Text::create(caller, AppFontFile, LargeFontSize);
-    title->setAnchorPoint({0, 0.5f});
-    title->setPosition({bell->getRightEdge() + GAP, middle});
-    addChild(title);
+    ui::Text* title = addLabel(*this, caller, LargeFontSize, {bell->getRightEdge() + GAP, middle}, {0, 0.5f});
 
     const int size = static_cast<int>(SmallFontSize) + 4;
     const float room = m_contentSize.width - PADDING - title->getRightEdge() - GAP;
-    ui::Text* where = ui::Text::create(ellipsizeText(place, size, room), AppFontFile, size);
-    where->setAnchorPoint({1, 0.5f});
-    where->setPosition({m_contentSize.width - PADDING, middle});
-    where->setColor(LIGHT_GREY);
-    addChild(where);
+    addLabel(*this, ellipsizeText(place, size, room), size, {m_contentSize.width - PADDING, middle}, {1, 0.5f})
+        ->setColor(LIGHT_GREY);
 }
 
 void CallBar::addButton(const std::string& image, TextId text, const Rect& place, const Callback& onClick) {

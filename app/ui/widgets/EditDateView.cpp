@@ -3,6 +3,7 @@
 #include "app/foundation/GlobalConfiguration.h"
 #include "app/foundation/SGTime.h"
 #include "app/ui/widgets/EditCellScrollView.h"
+#include "app/ui/widgets/LayoutHelpers.h"
 #include "engine/core/EventDispatcher.h"
 #include "engine/core/EventListenerTouchOneByOne.h"
 #include "engine/core/Touch.h"
@@ -39,10 +40,7 @@ bool EditDateView::init(Moment moment) {
 
     const Vec2 center(VisibleWidth / 2, VisibleHeight / 2);
     m_hourWheel = addWheel(center.x - 150);
-    ui::Text* colon = ui::Text::create(":", AppFontFile, 40);
-    colon->setTextColor(Color4B::BLACK);
-    colon->setPosition(center);
-    addChild(colon);
+    addLabel(*this, ":", 40, center)->setTextColor(Color4B::BLACK);
     m_minuteWheel = addWheel(center.x + 50);
     return true;
 }

@@ -1,6 +1,7 @@
 #include "app/ui/widgets/ItemForSelectList.h"
 
 #include "app/foundation/GlobalConfiguration.h"
+#include "app/ui/widgets/LayoutHelpers.h"
 #include "engine/ui/ImageView.h"
 #include "engine/ui/Text.h"
 
@@ -30,11 +31,7 @@ void ItemForSelectList::loadItem(const std::string& label) {
     addChild(m_box);
     refreshMark();
 
-    ui::Text* text = ui::Text::create(label, AppFontFile, SmallFontSize);
-    text->setAnchorPoint({0, 0.5f});
-    text->setTextColor(Color4B::BLACK);
-    text->setPosition(Vec2(HEIGHT, HEIGHT / 2));
-    addChild(text);
+    addLabel(*this, label, SmallFontSize, {HEIGHT, HEIGHT / 2}, {0, 0.5f})->setTextColor(Color4B::BLACK);
 }
 
 void ItemForSelectList::setSelected(bool selected) {

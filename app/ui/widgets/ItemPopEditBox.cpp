@@ -6,17 +6,6 @@
 
 using namespace engine;
 
-namespace {
-
-std::string makeDots(std::size_t count) {
-    std::string dots;
-    for (std::size_t i = 0; i < count; ++i)
-        dots += "●";
-    return dots;
-}
-
-} // namespace
-
 ItemPopEditBox* ItemPopEditBox::create(const std::string& title, const std::string& value, const std::string& hint) {
     auto row = makeRef<ItemPopEditBox>();
     if (!row->init())
@@ -51,7 +40,7 @@ void ItemPopEditBox::setValue(const std::string& value) {
     m_value = value;
     if (m_callback)
         m_callback(m_value);
-    m_valueText->setString(fitValue(m_passwordMode ? makeDots(m_value.size()) : m_value));
+    m_valueText->setString(fitValue(m_passwordMode ? PopEditBox::maskText(m_value) : m_value));
 }
 
 void ItemPopEditBox::setPasswordMode(bool passwordMode) {

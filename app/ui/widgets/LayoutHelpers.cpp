@@ -2,12 +2,16 @@
 
 #include "app/foundation/GlobalConfiguration.h"
 #include "engine/core/Director.h"
+#include "engine/core/EventDispatcher.h"
+#include "engine/core/EventListenerTouchOneByOne.h"
 #include "engine/core/Scene.h"
+#include "engine/core/Touch.h"
 #include "engine/platform/GLView.h"
 #include "engine/platform/SurfaceView.h"
 #include "engine/renderer/Label.h"
 #include "engine/ui/Button.h"
 #include "engine/ui/Layout.h"
+#include "engine/ui/Text.h"
 
 #include <algorithm>
 #include <vector>
@@ -49,6 +53,14 @@ void layoutChildrenVertically(Node* node) {
     }
 }
 
+ui::Text* addLabel(Node& parent, const std::string& text, float fontSize, const Vec2& position, const Vec2& anchor) {
+    ui::Text* label = ui::Text::create(text, AppFontFile, fontSize);
+    label->setAnchorPoint(anchor);
+    label->setPosition(position);
+    parent.addChild(label);
+    return label;
+}
+
 std::string ellipsizeText(std::string text, float fontSize, float maxWidth) {
     Label* label = Label::createWithTTF(text, AppFontFile, fontSize);
     if (!label || label->getContentSize().width <= maxWidth)
@@ -75,6 +87,20 @@ ui::Button* createPageButton(const std::string& title, const std::function<void(
     button->setTitleText(title);
     button->setClickCallback(onClick);
     return button;
+}
+
+void closeOnTouchBeside(Node& popUp, const Rect& area) {
+    const auto isOutside = [&popUp, area](Touch* touch) {
+        return !area.containsPoint(popUp.convertTouchToNodeSpace(touch));
+    };
+    EventListenerTouchOneByOne* listener = EventListenerTouchOneByOne::create();
+    listener->setConsumesTouches(true);
+    listener->onTouchBegan = [isOutside](Touch* touch, Event*) { return isOutside(touch); };
+    listener->onTouchEnded = [&popUp, isOutside](Touch* touch, Event*) {
+        if (isOutside(touch))
+            popUp.removeFromParent();
+    };
+    popUp.getEventDispatcher()->addListenerWithNodePriority(listener, &popUp);
 }
 
 Scene* createSceneWith(Node* page) {

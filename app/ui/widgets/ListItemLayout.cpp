@@ -1,6 +1,7 @@
 #include "app/ui/widgets/ListItemLayout.h"
 
 #include "app/foundation/GlobalConfiguration.h"
+#include "app/ui/widgets/LayoutHelpers.h"
 #include "app/ui/widgets/UITemplateLayout.h"
 #include "engine/ui/ImageView.h"
 #include "engine/ui/Text.h"
@@ -58,11 +59,7 @@ ListItemLayout* ListItemLayout::createTextItem(const Size& size, const std::stri
 }
 
 ui::Text* ListItemLayout::addText(const std::string& string, float fontSize, float anchorX, float x) {
-    ui::Text* text = ui::Text::create(string, AppFontFile, fontSize);
-    text->setAnchorPoint({anchorX, 0.5f});
-    text->setPosition(Vec2(x, getContentSize().height / 2));
-    addChild(text);
-    return text;
+    return addLabel(*this, string, fontSize, {x, getContentSize().height / 2}, {anchorX, 0.5f});
 }
 
 void ListItemLayout::addArrow() {

@@ -5,7 +5,6 @@
 #include "engine/core/Director.h"
 #include "engine/renderer/TextureCache.h"
 #include "engine/ui/ImageView.h"
-#include "engine/ui/Text.h"
 
 #include <filesystem>
 #include <unordered_map>
@@ -47,9 +46,7 @@ MainIconImage* MainIconImage::create(const std::string& caption, const std::stri
 
 void MainIconImage::loadLayout(const std::string& caption, const std::string& image) {
     const float width = getContentSize().width;
-    ui::Text* text = ui::Text::create(ellipsizeText(caption, CAPTION_SIZE, width), AppFontFile, CAPTION_SIZE);
-    text->setPosition(Vec2(width / 2, 36));
-    addChild(text);
+    addLabel(*this, ellipsizeText(caption, CAPTION_SIZE, width), CAPTION_SIZE, {width / 2, 36});
 
     m_picture = ui::ImageView::create();
     m_picture->setPosition(Vec2(width / 2, 117));

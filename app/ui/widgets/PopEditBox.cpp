@@ -31,13 +31,6 @@ constexpr float SWITCH_TOP = 300;
 constexpr float HINT_TOP = 350;
 constexpr float HINT_TOP_BELOW_SWITCH = 450;
 
-std::string maskText(const std::string& text) {
-    std::string bullets;
-    for (std::size_t i = 0; i < text.size(); ++i)
-        bullets += "●";
-    return bullets;
-}
-
 bool isAnyPressed(const Node* node) {
     if (!node)
         return false;
@@ -64,6 +57,13 @@ PopEditBox* PopEditBox::create(TextCallback callback, std::string text, std::str
     page->m_callback = std::move(callback);
     page->loadLayer(text, title, hint, input);
     return page.autorelease();
+}
+
+std::string PopEditBox::maskText(const std::string& text) {
+    std::string bullets;
+    for (std::size_t i = 0; i < text.size(); ++i)
+        bullets += "●";
+    return bullets;
 }
 
 PopEditBox::~PopEditBox() {

@@ -27,6 +27,9 @@ public:
     static PopEditBox* create(TextCallback callback, std::string text, std::string title, std::string hint,
                               Input input);
 
+    /// As many dots as the password has bytes.
+    static std::string maskText(const std::string& password);
+
     ~PopEditBox() override;
 
     bool init() override;

@@ -1,6 +1,7 @@
 #include "app/ui/widgets/PopListItem.h"
 
 #include "app/foundation/GlobalConfiguration.h"
+#include "app/ui/widgets/LayoutHelpers.h"
 #include "engine/ui/Button.h"
 #include "engine/ui/ImageView.h"
 #include "engine/ui/Text.h"
@@ -45,11 +46,8 @@ bool PopListItem::init(const Size& size) {
     m_selectedMark->setVisible(false);
     addChild(m_selectedMark);
 
-    m_text = ui::Text::create("", AppFontFile, SmallFontSize + 6);
-    m_text->setAnchorPoint({0, 0.5f});
+    m_text = addLabel(*this, "", SmallFontSize + 6, {0.2f * size.width, size.height / 2}, {0, 0.5f});
     m_text->setTextColor(Color4B::BLACK);
-    m_text->setPosition(Vec2(0.2f * size.width, size.height / 2));
-    addChild(m_text);
     return true;
 }
 

@@ -41,6 +41,11 @@ Scene* getStage() {
     return scene && scene->isRunning() ? scene : nullptr;
 }
 
+void replaceMessage(Node& parent, PopListView* box) {
+    parent.removeChildByName(PopListView::NAME);
+    parent.addChild(box, MESSAGE_Z_ORDER);
+}
+
 UITemplateLayout* createTitleRow(const Size& size, const std::string& title, int fontSize) {
     UITemplateLayout* row = UITemplateLayout::create();
     row->loadTitle(size, title);
@@ -104,8 +109,7 @@ void PopListView::showMessage(const std::string& title, const std::string& messa
     PopListView* box = scene ? createMessageBox(title, message, onClose) : nullptr;
     if (!box)
         return;
-    scene->removeChildByName(NAME);
-    scene->addChild(box, MESSAGE_Z_ORDER);
+    replaceMessage(*scene, box);
 }
 
 void PopListView::showMessageOn(Node* node, const std::string& title, const Action& onClose) {
@@ -119,8 +123,7 @@ void PopListView::showOn(Node& node) {
     const Size& area = node.getContentSize();
     setPosition(Vec2(area.width / 2, area.height / 2 + 40));
     getStage()->removeChildByName(NAME);
-    node.removeChildByName(NAME);
-    node.addChild(this, MESSAGE_Z_ORDER);
+    replaceMessage(node, this);
 }
 
 void PopListView::showOffer(const std::string& title, const std::string& buttonTitle, const Action& onAccept) {
@@ -130,8 +133,7 @@ void PopListView::showOffer(const std::string& title, const std::string& buttonT
         return;
     box->setOkButtonTitle(buttonTitle);
     box->m_okCallback = onAccept;
-    scene->removeChildByName(NAME);
-    scene->addChild(box, MESSAGE_Z_ORDER);
+    replaceMessage(*scene, box);
 }
 
 void PopListView::showNotice(const std::string& heading, const std::string& text) {
@@ -145,8 +147,7 @@ void PopListView::showNotice(const std::string& heading, const std::string& text
     box->addItem(row);
     box->addItem(createLayoutWithSize({PopupWidth, 20}));
     box->finishMessageBox();
-    scene->removeChildByName(NAME);
-    scene->addChild(box, MESSAGE_Z_ORDER);
+    replaceMessage(*scene, box);
 }
 
 PopListView* PopListView::createConfirmBox(const std::string& title, const Action& onOk, const Action& onCancel) {

@@ -54,9 +54,7 @@ ui::Layout* createProgressContent(const Size& page, const std::string& text) {
 ui::Layout* createCountdownContent(const Size& page, const std::string& text, int seconds,
                                    const std::function<void()>& onEnd) {
     ui::ImageView* disc = createTurningDisc(page.width);
-    auto* number = ui::Text::create(std::to_string(seconds), AppFontFile, LargeFontSize - 4);
-    number->setPosition(middleOf(*disc));
-    disc->addChild(number);
+    auto* number = addLabel(*disc, std::to_string(seconds), LargeFontSize - 4, middleOf(*disc));
 
     const auto count = [number, onEnd, left = seconds](float) mutable {
         number->setString(std::to_string(--left));

@@ -3,11 +3,10 @@
 #include "app/foundation/GlobalConfiguration.h"
 #include "app/foundation/LangText.h"
 #include "app/foundation/StringHelpers.h"
+#include "app/ui/widgets/LayoutHelpers.h"
 #include "app/ui/widgets/PopupCard.h"
 #include "app/ui/widgets/SearchItem.h"
 #include "engine/core/EventDispatcher.h"
-#include "engine/core/EventListenerTouchOneByOne.h"
-#include "engine/core/Touch.h"
 #include "engine/ui/EditBox.h"
 #include "engine/ui/ImageView.h"
 #include "engine/ui/ListView.h"
@@ -221,24 +220,10 @@ void SearchListView::markItem(SearchItem* item) {
 
 void SearchListView::onEnter() {
     Layout::onEnter();
-    registerEvent();
+    closeOnTouchBeside(*this, {Vec2(), getContentSize()});
 }
 
 void SearchListView::onExit() {
     Layout::onExit();
     getEventDispatcher()->removeListenersForNode(this);
-}
-
-void SearchListView::registerEvent() {
-    const auto isOutside = [this](Touch* touch) {
-        return !Rect(Vec2(), getContentSize()).containsPoint(convertTouchToNodeSpace(touch));
-    };
-    EventListenerTouchOneByOne* listener = EventListenerTouchOneByOne::create();
-    listener->setConsumesTouches(true);
-    listener->onTouchBegan = [isOutside](Touch* touch, Event*) { return isOutside(touch); };
-    listener->onTouchEnded = [this, isOutside](Touch* touch, Event*) {
-        if (isOutside(touch))
-            removeFromParent();
-    };
-    getEventDispatcher()->addListenerWithNodePriority(listener, this);
 }

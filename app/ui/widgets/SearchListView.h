@@ -59,7 +59,6 @@ private:
     bool init(const engine::Size& size);
     void addSearchField();
     void addListView();
-    void registerEvent();
 
     /// Makes the rows of the entries up to `end`.
     void buildRows(std::size_t end);

@@ -1,9 +1,9 @@
 #include "app/ui/widgets/SelectItem.h"
 
 #include "app/foundation/GlobalConfiguration.h"
+#include "app/ui/widgets/LayoutHelpers.h"
 #include "engine/ui/Button.h"
 #include "engine/ui/ImageView.h"
-#include "engine/ui/Text.h"
 
 using namespace engine;
 
@@ -50,7 +50,7 @@ SelectItem* SelectItem::createRow(const Size& size, const std::string& label, co
     item->m_background->setPosition(Vec2(LEFT, LIST_ROW_MIDDLE));
     item->placeImages(LEFT_MIDDLE, {LEFT, LIST_ROW_MIDDLE});
     const float imageWidth = item->m_unselectedImage->getContentSize().width;
-    item->addLabel(label, SmallFontSize, LEFT_MIDDLE, {LEFT + 1.1f * imageWidth, LIST_ROW_MIDDLE});
+    addLabel(*item, label, SmallFontSize, {LEFT + 1.1f * imageWidth, LIST_ROW_MIDDLE}, LEFT_MIDDLE);
     return item.autorelease();
 }
 
@@ -62,7 +62,7 @@ SelectItem* SelectItem::create(const Size& size, const std::string& label, const
     const float middle = size.height / 2;
     const float imageWidth = item->m_unselectedImage->getContentSize().width;
     item->placeImages(CENTER, {PAGE_MARGIN + imageWidth / 2, middle});
-    item->addLabel(label, LargeFontSize, RIGHT_MIDDLE, {size.width - PAGE_MARGIN, middle});
+    addLabel(*item, label, LargeFontSize, {size.width - PAGE_MARGIN, middle}, RIGHT_MIDDLE);
     return item.autorelease();
 }
 
@@ -79,14 +79,6 @@ void SelectItem::placeImages(const Vec2& anchor, const Vec2& position) {
         image->setAnchorPoint(anchor);
         image->setPosition(position);
     }
-}
-
-void SelectItem::addLabel(const std::string& text, float fontSize, const Vec2& anchor, const Vec2& position) {
-    ui::Text* label = ui::Text::create(text, AppFontFile, fontSize);
-    label->setAnchorPoint(anchor);
-    label->setTextColor(Color4B::WHITE);
-    label->setPosition(position);
-    addChild(label);
 }
 
 void SelectItem::setSelected(bool selected) {

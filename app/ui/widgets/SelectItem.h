@@ -46,7 +46,6 @@ private:
     static engine::RefPtr<SelectItem> createWithSize(const engine::Size& size, const std::string& unselectedImage,
                                                      const std::string& selectedImage);
     void placeImages(const engine::Vec2& anchor, const engine::Vec2& position);
-    void addLabel(const std::string& text, float fontSize, const engine::Vec2& anchor, const engine::Vec2& position);
     void onClick();
 
     // Children

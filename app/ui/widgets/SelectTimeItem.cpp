@@ -1,9 +1,9 @@
 #include "app/ui/widgets/SelectTimeItem.h"
 
 #include "app/foundation/GlobalConfiguration.h"
+#include "app/ui/widgets/LayoutHelpers.h"
 #include "engine/ui/Button.h"
 #include "engine/ui/ImageView.h"
-#include "engine/ui/Text.h"
 
 using namespace engine;
 
@@ -38,9 +38,7 @@ bool SelectTimeItem::init(const Size& size, const std::string& caption) {
     m_selectedMark->setVisible(false);
     addChild(m_selectedMark);
 
-    ui::Text* label = ui::Text::create(caption, AppFontFile, SmallFontSize);
-    label->setPosition(Vec2(center.x, 20));
-    addChild(label);
+    addLabel(*this, caption, SmallFontSize, {center.x, 20});
     return true;
 }
 

@@ -2,12 +2,10 @@
 
 #include "app/foundation/GlobalConfiguration.h"
 #include "app/foundation/LangText.h"
+#include "app/ui/widgets/LayoutHelpers.h"
 #include "app/ui/widgets/SelectTimeItem.h"
 #include "engine/core/EventDispatcher.h"
-#include "engine/core/EventListenerTouchOneByOne.h"
-#include "engine/core/Touch.h"
 #include "engine/ui/ImageView.h"
-#include "engine/ui/Text.h"
 
 using namespace engine;
 
@@ -31,10 +29,7 @@ bool SelectTimeView::init() {
     const Size size = background->getContentSize();
     setContentSize(size);
 
-    ui::Text* title = ui::Text::create(getLangText(TextId::TIMELAPSE), AppFontFile, LargeFontSize);
-    title->setAnchorPoint({0.5f, 1});
-    title->setPosition(Vec2(size.width / 2, size.height - 25));
-    addChild(title);
+    addLabel(*this, getLangText(TextId::TIMELAPSE), LargeFontSize, {size.width / 2, size.height - 25}, {0.5f, 1});
 
     const struct {
         TextId caption;
@@ -69,25 +64,10 @@ void SelectTimeView::onItemSelected(SelectTimeItem* item) {
 
 void SelectTimeView::onEnter() {
     Layout::onEnter();
-    registerEvent();
+    closeOnTouchBeside(*this, {0, -SLACK, getContentSize().width, getContentSize().height + 2 * SLACK});
 }
 
 void SelectTimeView::onExit() {
     Layout::onExit();
     getEventDispatcher()->removeListenersForNode(this);
-}
-
-void SelectTimeView::registerEvent() {
-    const auto isOutside = [this](Touch* touch) {
-        const Rect area(0, -SLACK, getContentSize().width, getContentSize().height + 2 * SLACK);
-        return !area.containsPoint(convertTouchToNodeSpace(touch));
-    };
-    EventListenerTouchOneByOne* listener = EventListenerTouchOneByOne::create();
-    listener->setConsumesTouches(true);
-    listener->onTouchBegan = [isOutside](Touch* touch, Event*) { return isOutside(touch); };
-    listener->onTouchEnded = [this, isOutside](Touch* touch, Event*) {
-        if (isOutside(touch))
-            removeFromParent();
-    };
-    getEventDispatcher()->addListenerWithNodePriority(listener, this);
 }

@@ -23,7 +23,6 @@ public:
 
 private:
     void onItemSelected(SelectTimeItem* item);
-    void registerEvent();
 
     SelectTimeItem* m_selectedItem = nullptr;
     std::function<void(engine::Ref*)> m_callback;

@@ -21,18 +21,13 @@ bool SettingsRow::init() {
 }
 
 void SettingsRow::addTitle(const std::string& title) {
-    m_titleText = ui::Text::create(title, AppFontFile, LargeFontSize);
-    m_titleText->setAnchorPoint({0, 0.5f});
-    m_titleText->setPosition(Vec2(PAGE_MARGIN, HEIGHT / 2));
-    addChild(m_titleText);
+    m_titleText = addLabel(*this, title, LargeFontSize, {PAGE_MARGIN, HEIGHT / 2}, {0, 0.5f});
 }
 
 void SettingsRow::addValue(const std::string& value) {
-    m_valueText = ui::Text::create(value, AppFontFile, LargeFontSize - 4);
-    m_valueText->setAnchorPoint(RIGHT_MIDDLE);
+    m_valueText = addLabel(*this, value, LargeFontSize - 4, {getContentSize().width - 2.5f * PAGE_MARGIN, HEIGHT / 2},
+                           RIGHT_MIDDLE);
     m_valueText->setColor(GREY);
-    m_valueText->setPosition(Vec2(getContentSize().width - 2.5f * PAGE_MARGIN, HEIGHT / 2));
-    addChild(m_valueText);
 }
 
 void SettingsRow::addArrow() {

@@ -1,6 +1,7 @@
 #include "app/ui/widgets/TopBar.h"
 
 #include "app/foundation/GlobalConfiguration.h"
+#include "app/ui/widgets/LayoutHelpers.h"
 #include "engine/ui/Text.h"
 
 using namespace engine;
@@ -21,9 +22,7 @@ bool TopBar::init() {
 }
 
 void TopBar::loadTitle(const std::string& title) {
-    m_title = ui::Text::create(title, AppFontFile, LargeFontSize);
-    m_title->setPosition(Vec2(m_contentSize.width / 2, m_contentSize.height / 2));
-    addChild(m_title);
+    m_title = addLabel(*this, title, LargeFontSize, {m_contentSize.width / 2, m_contentSize.height / 2});
 }
 
 void TopBar::setTitle(const std::string& title) {

@@ -2,6 +2,7 @@
 
 #include "app/foundation/GlobalConfiguration.h"
 #include "app/foundation/LangText.h"
+#include "app/ui/widgets/LayoutHelpers.h"
 #include "app/ui/widgets/MessageBoxes.h"
 #include "app/ui/widgets/PopListItem.h"
 #include "app/ui/widgets/PopListView.h"
@@ -140,10 +141,7 @@ UIEditCellButton* UIEditCellButton::createImageCell(const Size& size, const std:
         return nullptr;
     cell->m_optionCallback = onClosed;
 
-    cell->m_title = ui::Text::create(title, AppFontFile, SmallFontSize);
-    cell->m_title->setAnchorPoint(LEFT_MIDDLE);
-    cell->m_title->setPosition(Vec2(0.05f * size.width, 0.8f * size.height));
-    cell->addChild(cell->m_title);
+    cell->m_title = addLabel(*cell, title, SmallFontSize, {0.05f * size.width, 0.8f * size.height}, LEFT_MIDDLE);
 
     const Size box(0.9f * size.width, 0.5f * size.height);
     cell->addButton(box, {size.width / 2, 0.3f * size.height}, "loginLayer/login_input_box.png");
@@ -156,10 +154,7 @@ UIEditCellButton* UIEditCellButton::createImageCell(const Size& size, const std:
     frame->setContentSize({arrow->getLeftEdge() - 5, box.height});
     frame->setClippingEnabled(true);
     cell->m_button->addChild(frame);
-    cell->m_value = ui::Text::create(value, AppFontFile, SmallFontSize);
-    cell->m_value->setAnchorPoint(LEFT_MIDDLE);
-    cell->m_value->setPosition(Vec2(5, box.height / 2));
-    frame->addChild(cell->m_value);
+    cell->m_value = addLabel(*frame, value, SmallFontSize, {5, box.height / 2}, LEFT_MIDDLE);
     return cell.autorelease();
 }
 
@@ -203,11 +198,7 @@ ui::ImageView* UIEditCellButton::addArrow(const std::string& image) {
 }
 
 ui::Text* UIEditCellButton::addText(const std::string& string, float fontSize, float anchorX, float x) {
-    ui::Text* text = ui::Text::create(string, AppFontFile, fontSize);
-    text->setAnchorPoint({anchorX, 0.5f});
-    text->setPosition(Vec2(x, m_button->getContentSize().height / 2));
-    m_button->addChild(text);
-    return text;
+    return addLabel(*m_button, string, fontSize, {x, m_button->getContentSize().height / 2}, {anchorX, 0.5f});
 }
 
 void UIEditCellButton::addTitleAndValue(const std::string& title, const std::string& value) {

@@ -1,6 +1,7 @@
 #include "app/ui/widgets/UIEditInfoCellLayout.h"
 
 #include "app/foundation/GlobalConfiguration.h"
+#include "app/ui/widgets/LayoutHelpers.h"
 #include "engine/ui/ImageView.h"
 #include "engine/ui/Text.h"
 
@@ -38,10 +39,7 @@ UIEditInfoCellLayout* UIEditInfoCellLayout::createWithTitle(const Size& size, co
     UIEditInfoCellLayout* cell = createWithSize(size);
     if (!cell)
         return nullptr;
-    ui::Text* titleText = ui::Text::create(title, AppFontFile, LargeFontSize);
-    titleText->setAnchorPoint(LEFT_MIDDLE);
-    titleText->setPosition(Vec2(PAGE_MARGIN, size.height / 2));
-    cell->addChild(titleText);
+    ui::Text* titleText = addLabel(*cell, title, LargeFontSize, {PAGE_MARGIN, size.height / 2}, LEFT_MIDDLE);
 
     const float width = size.width - 2 * PAGE_MARGIN - titleText->getContentSize().width - TITLE_GAP;
     cell->addEditBox({width, 0.5f * size.height}, BLANK_IMAGE, {});

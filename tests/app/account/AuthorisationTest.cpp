@@ -109,19 +109,13 @@ TEST_F(AuthorisationTest, TheFirstUserCanAskForANewCode) {
 }
 
 TEST_F(AuthorisationTest, TextsFitInEveryLanguageAndOnShortPhones) {
-    for (const int language : {LanguageManager::ENGLISH, LanguageManager::JAPANESE, LanguageManager::CHINESE}) {
-        for (const float height : {1138, 960}) {
-            SCOPED_TRACE(std::to_string(language) + " at " + std::to_string(height));
-            setLaunchValues(language);
-            VisibleSize.height = VisibleHeight = height;
-            HeightScale = height / 1136;
-            show(AuthScene::create(12, "admin", ""));
-            EXPECT_EQ(texts().size(), 5U); // none is missing
-            expectTidyTexts();
-            show(AuthScene::create(12, "user", ""));
-            expectTidyTexts();
-        }
-    }
+    onEveryPhone([this] {
+        show(AuthScene::create(12, "admin", ""));
+        EXPECT_EQ(texts().size(), 5U); // none is missing
+        expectTidyTexts();
+        show(AuthScene::create(12, "user", ""));
+        expectTidyTexts();
+    });
 }
 
 } // namespace

@@ -76,16 +76,10 @@ TEST_F(ChangeModeTest, LogoutEndsTheSession) {
 }
 
 TEST_F(ChangeModeTest, TextsFitInEveryLanguageAndOnShortPhones) {
-    for (const int language : {LanguageManager::ENGLISH, LanguageManager::JAPANESE, LanguageManager::CHINESE}) {
-        for (const float height : {1138, 960}) {
-            SCOPED_TRACE(std::to_string(language) + " at " + std::to_string(height));
-            setLaunchValues(language);
-            VisibleSize.height = VisibleHeight = height;
-            HeightScale = height / 1136;
-            showInside();
-            expectTidyTexts();
-        }
-    }
+    onEveryPhone([this] {
+        showInside();
+        expectTidyTexts();
+    });
 }
 
 } // namespace

@@ -6,8 +6,8 @@
 #include "app/net/AccountData.h"
 #include "app/net/LinuxNetMgr.h"
 #include "app/ui/widgets/LoginWidgets.h"
-#include "engine/core/Log.h"
 #include "engine/platform/UserDefault.h"
+#include "tests/support/LogRecorder.h"
 #include "tests/support/ScreenTest.h"
 
 #include <gmock/gmock.h>
@@ -22,16 +22,6 @@ namespace {
 
 const std::string EMAIL = "nora@lindqvist.example";
 const std::string PASSWORD = "lighthouse7";
-
-class LogRecorder : public LogSink {
-public:
-    LogRecorder() { setLogSink(this); }
-    ~LogRecorder() { setLogSink(nullptr); }
-
-    void log(const char* message) override { text += message; }
-
-    std::string text; // read it after the threads have gone quiet
-};
 
 class LoginSceneTest : public ScreenTest {
 protected:
@@ -74,8 +64,8 @@ TEST_F(LoginSceneTest, SignsInOnTheAccountsOwnServer) {
     EXPECT_EQ(request["body"]["mode"], 1);
     EXPECT_EQ(UserDefault::getInstance()->getString("Username"), EMAIL);
     EXPECT_EQ(AccountData::getInstance()->getStreamKey().size(), 16U);
-    EXPECT_THAT(log.text, Not(HasSubstr(PASSWORD)));
-    EXPECT_THAT(log.text, Not(HasSubstr(request["body"]["token"].asString())));
+    EXPECT_THAT(log.read(), Not(HasSubstr(PASSWORD)));
+    EXPECT_THAT(log.read(), Not(HasSubstr(request["body"]["token"].asString())));
 }
 
 TEST_F(LoginSceneTest, ARefusalLeavesTheScreenForAnotherTry) {
@@ -179,16 +169,10 @@ TEST_F(LoginSceneTest, AnnouncesPushTokensThatTheServerLacks) {
 }
 
 TEST_F(LoginSceneTest, TextsFitInEveryLanguageAndOnShortPhones) {
-    for (const int language : {LanguageManager::ENGLISH, LanguageManager::JAPANESE, LanguageManager::CHINESE}) {
-        for (const float height : {1138, 960}) {
-            SCOPED_TRACE(std::to_string(language) + " at " + std::to_string(height));
-            setLaunchValues(language);
-            VisibleSize.height = VisibleHeight = height;
-            HeightScale = height / 1136;
-            show(LoginScene::createScene());
-            expectTidyTexts();
-        }
-    }
+    onEveryPhone([this] {
+        show(LoginScene::createScene());
+        expectTidyTexts();
+    });
 }
 
 TEST_F(LoginSceneTest, AnUnknownSystemLacksOneProvider) {

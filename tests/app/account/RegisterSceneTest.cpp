@@ -176,21 +176,15 @@ TEST_F(RegisterSceneTest, AnAccountThatCannotHaveAKeyIsSignedOffWhenTheUserHasRe
 }
 
 TEST_F(RegisterSceneTest, TextsFitInEveryLanguageAndOnShortPhones) {
-    for (const int language : {LanguageManager::ENGLISH, LanguageManager::JAPANESE, LanguageManager::CHINESE}) {
-        for (const float height : {1138, 960}) {
-            SCOPED_TRACE(std::to_string(language) + " at " + std::to_string(height));
-            setLaunchValues(language);
-            VisibleSize.height = VisibleHeight = height;
-            HeightScale = height / 1136;
-            show(RegisterScene::createScene());
-            expectTidyTexts();
-            type(getLangText(TextId::EMAIL), EMAIL);
-            type(getLangText(TextId::PASSWORD), PASSWORD);
-            tapText(getLangText(TextId::NEXT));
-            host().refresh(2);
-            expectTidyTexts();
-        }
-    }
+    onEveryPhone([this] {
+        show(RegisterScene::createScene());
+        expectTidyTexts();
+        type(getLangText(TextId::EMAIL), EMAIL);
+        type(getLangText(TextId::PASSWORD), PASSWORD);
+        tapText(getLangText(TextId::NEXT));
+        host().refresh(2);
+        expectTidyTexts();
+    });
 }
 
 } // namespace

@@ -1,6 +1,5 @@
 #include "app/net/account/SignIn.h"
 
-#include "app/account/LoginScene.h"
 #include "app/net/AccountData.h"
 #include "app/net/LinuxNetMgr.h"
 #include "app/net/ServerChangeMgr.h"
@@ -14,11 +13,7 @@ namespace {
 class SessionTest : public ScreenTest {
 protected:
     void signIn() {
-        SelectedMode = 1;
-        show(LoginScene::createScene());
-        type("Username/Email", "nora@lindqvist.example");
-        type("Password", "lighthouse7");
-        tapText("Submit");
+        signInAs(VIEWER_MODE);
         ASSERT_TRUE(waitForText("Front Door"));
     }
 

@@ -2,6 +2,7 @@
 
 #include "app/account/AuthScene.h"
 #include "app/account/GenAuthScene.h"
+#include "app/foundation/Crypto.h"
 #include "app/foundation/JsonHelpers.h"
 #include "app/foundation/Md5Hasher.h"
 #include "app/foundation/StringHelpers.h"

@@ -68,6 +68,16 @@ protected:
         tapText("Next");
         ASSERT_TRUE(waitForText("CAMERA INFO"));
     }
+    /// From the list of addresses, for a camera that isn't in it.
+    void fillInAddress() {
+        tapText("Next");
+        tapText("Next");
+        ASSERT_TRUE(waitForText("CAMERA INFO"));
+        enter("Local IP address", "192.168.1.20");
+        enter("Video Port", "554");
+        enter("Video address", "live");
+        tapText("Next");
+    }
     static void goBack() { GlobalMethod::getInstance()->getSceneControl()->getMainPart()->getScreen()->onBack(); }
     /// What the service was sent.
     Json::Value add(const std::string& name) {
@@ -181,13 +191,7 @@ TEST_F(AddCameraViewTest, TheRouterMayLeadToTheCamera) {
     ASSERT_NO_FATAL_FAILURE(detect("Virtual Hub"));
     tapText("Discovery");
     ASSERT_TRUE(waitForText("Other"));
-    tapText("Next");
-    tapText("Next");
-    ASSERT_TRUE(waitForText("CAMERA INFO"));
-    enter("Local IP address", "192.168.1.20");
-    enter("Video Port", "554");
-    enter("Video address", "live");
-    tapText("Next");
+    ASSERT_NO_FATAL_FAILURE(fillInAddress());
     ASSERT_TRUE(waitForText("CAMERA PUBLIC IP"));
     EXPECT_THAT(texts(), Not(Contains("203.0.113.9")));
 
@@ -273,13 +277,7 @@ TEST_F(AddCameraViewTest, ClosesAtOnceWhileACameraOrTheRouterIsSilent) {
     tapText("Discovery");
     ASSERT_TRUE(waitForText("Other"));
     tapText("Other");
-    tapText("Next");
-    tapText("Next");
-    ASSERT_TRUE(waitForText("CAMERA INFO"));
-    enter("Local IP address", "192.168.1.20");
-    enter("Video Port", "554");
-    enter("Video address", "live");
-    tapText("Next");
+    ASSERT_NO_FATAL_FAILURE(fillInAddress());
     ASSERT_NO_FATAL_FAILURE(expectEndAtOnce(goHome, 0));
     ::close(silent);
 }

@@ -3,6 +3,7 @@
 #include "app/foundation/Md5Hasher.h"
 #include "app/foundation/NativeProxy.h"
 #include "app/foundation/StringHelpers.h"
+#include "app/net/ClientKeys.h"
 #include "app/net/SecurityData.h"
 #include "app/net/account/StoredPassword.h"
 #include "engine/platform/headless/ManualClock.h"
@@ -96,7 +97,7 @@ TEST_F(AccountDataTest, AsksForTheListsOfTheMode) {
 }
 
 TEST_F(AccountDataTest, SignOutForgetsTheSessionButNotTheCredentials) {
-    makeKeys();
+    makeClientKeys();
     account().parseLoginReply(SIGN_IN_REPLY);
     account().saveCredentials("nora", "lighthouse7");
     account().parseSchedules(R"({"status": 1, "data": [{"id": 5, "camera_id": 57}]})");
@@ -130,7 +131,7 @@ TEST_F(AccountDataTest, SignOutForgetsTheSessionButNotTheCredentials) {
 }
 
 TEST_F(AccountDataTest, StartsWithWhatTheLastRunLeft) {
-    makeKeys();
+    makeClientKeys();
     UserDefault* settings = UserDefault::getInstance();
     settings->setString("Username", "nora");
     settings->setString("Password", sealPassword("lighthouse7"));

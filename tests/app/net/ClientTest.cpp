@@ -1,8 +1,8 @@
+#include "tests/support/LogRecorder.h"
 #include "tests/support/ServiceProcess.h"
 #include "tests/support/TestClient.h"
 
 #include "app/foundation/NativeProxy.h"
-#include "engine/core/Log.h"
 
 #include <gmock/gmock.h>
 #include <sys/wait.h>
@@ -26,16 +26,6 @@ std::string longPassword() {
         password += "ж漢é𝄞";
     return password;
 }
-
-class LogRecorder : public engine::LogSink {
-public:
-    LogRecorder() { engine::setLogSink(this); }
-    ~LogRecorder() { engine::setLogSink(nullptr); }
-
-    void log(const char* message) override { text += message; }
-
-    std::string text; // read it after the threads have gone quiet
-};
 
 MYJson::Value credentialsStep(const std::string& password) {
     MYJson::Value step;
@@ -83,9 +73,9 @@ TEST_F(ClientTest, GoesFromRegistrationToTheFirstLists) {
     EXPECT_LT(m_client.longestTurn, 500ms);
 
     const std::string token = bytesToHex(AccountData::getInstance()->getAESKey());
-    EXPECT_THAT(log.text, Not(HasSubstr(token)));
-    EXPECT_THAT(log.text, Not(HasSubstr(password.substr(0, 12))));
-    EXPECT_THAT(log.text, Not(HasSubstr("BEGIN")));
+    EXPECT_THAT(log.read(), Not(HasSubstr(token)));
+    EXPECT_THAT(log.read(), Not(HasSubstr(password.substr(0, 12))));
+    EXPECT_THAT(log.read(), Not(HasSubstr("BEGIN")));
 }
 
 TEST_F(ClientTest, ASignOffReachesTheServerBeforeTheConnectionEnds) {

@@ -1,5 +1,6 @@
 #include "app/net/LinuxNetConnect.h"
 
+#include "app/net/ClientKeys.h"
 #include "tests/support/AccountTest.h"
 #include "tests/support/ServiceProcess.h"
 #include "tests/support/TestClient.h"
@@ -163,8 +164,8 @@ TEST_F(ViewerTest, AStreamFromThisPhoneArrivesWholeThroughASlowServer) {
 class LinuxNetConnectTest : public AccountTest {
 protected:
     LinuxNetConnectTest() {
-        makeKeys();
-        setServerPublicKey(readBundleFile(WritablePath + "Key/publiceKey.pem"));
+        makeClientKeys();
+        setServerPublicKey(readClientPublicKey());
         setCurrentServer({"127.0.0.1", m_mainServer.port()});
         account().setMode(3);
         while (LinuxNetMgr::getInstance()->GetConnectState() != ConnectState::CONNECTED)

@@ -1,6 +1,7 @@
 #include "tests/support/AccountTest.h"
 #include "tests/support/OddJson.h"
 
+#include "app/net/ClientKeys.h"
 #include "app/net/EventCustonServerFrame.h"
 #include "app/net/SecurityData.h"
 #include "app/net/ServerChangeMgr.h"
@@ -60,7 +61,7 @@ protected:
         // Nobody answers there: what matters is what comes in.
         setCurrentServer({"127.0.0.1", 1});
         GatewayHost = GatewayAddress = "127.0.0.1";
-        makeKeys();
+        makeClientKeys();
         ServerChangeMgr::getInstance();
         account().setMode(1);
     }

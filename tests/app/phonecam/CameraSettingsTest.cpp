@@ -1,6 +1,7 @@
 #include "app/phonecam/CameraSettings.h"
 
 #include "app/media/capture/CameraControllerLinux.h"
+#include "app/net/CameraData.h"
 #include "tests/support/FakeSound.h"
 #include "tests/support/TemporaryHome.h"
 

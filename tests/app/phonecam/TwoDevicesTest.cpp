@@ -24,12 +24,7 @@ public:
 
     void run() {
         AccountData* account = AccountData::getInstance();
-        account->setMode(0);
-        SelectedMode = CAMERA_MODE;
-        show(LoginScene::createScene());
-        type("Username/Email", "nora@lindqvist.example");
-        type("Password", "lighthouse7");
-        tapText("Submit");
+        signInAs(CAMERA_MODE);
         waitForText("Stopped");
         // The viewers hear of its peer id with its next settings.
         turnUntil([account] { return account->getPeerId() != 0; }, std::chrono::seconds(60));

@@ -1,5 +1,6 @@
 #include "app/player/RecordingPlayback.h"
 
+#include "app/foundation/FileSystem.h"
 #include "app/foundation/StringHelpers.h"
 #include "app/media/player/Player.h"
 #include "app/media/player/PlayerPage.h"

@@ -1,5 +1,6 @@
 #include "app/player/VideoPlayView.h"
 
+#include "app/foundation/FileSystem.h"
 #include "app/foundation/GlobalConfiguration.h"
 #include "app/foundation/StringHelpers.h"
 #include "app/media/player/PlayerOptions.h"

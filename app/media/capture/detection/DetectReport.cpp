@@ -1,8 +1,7 @@
 #include "app/media/capture/detection/DetectReport.h"
 
 #include "app/net/AccountData.h"
-#include "app/net/FrameFormat.h"
-#include "app/net/LinuxNetMgr.h"
+#include "app/net/account/ServerRequests.h"
 #include "engine/core/Director.h"
 #include "engine/core/Scheduler.h"
 
@@ -33,6 +32,5 @@ void DetectReport::change(std::atomic<bool>& state, bool isOn, Event event, bool
         if (m_listener)
             m_listener(event);
     });
-    LinuxNetMgr::getInstance()->sendFrame(FrameCommand::EVENT_PRODUCE, FRAME_REQUEST,
-                                          "{\"type\":" + std::to_string(event) + "}", FRAME_AES, SERVER_ADDR_ID);
+    requestFromServer(FrameCommand::EVENT_PRODUCE, "{\"type\":" + std::to_string(event) + "}");
 }

@@ -5,13 +5,6 @@
 
 using namespace std::chrono_literals;
 
-namespace {
-
-/// One of the camera's "alarm_mode" settings.
-constexpr int ALARM_OF_PEOPLE = 4;
-
-} // namespace
-
 void MotionAlarm::turn(bool isOn) {
     const std::lock_guard lock(m_mutex);
     m_isOn = isOn;
@@ -67,7 +60,7 @@ void MotionAlarm::follow(bool isMoving, Time now) {
     case State::ARMED:
         if (!isMoving)
             return;
-        if (AccountData::getInstance()->getCameraData()->getAlarmMode() == ALARM_OF_PEOPLE) {
+        if (AccountData::getInstance()->getCameraData()->getAlarmMode() == ALARM_BY_PEOPLE) {
             m_seeksPeople = true;
         } else if (!isSoonAfterEvent(now)) {
             begin(now);

@@ -2,6 +2,7 @@
 
 #include "app/media/player/MediaLog.h"
 #include "app/media/player/MediaPointers.h"
+#include "app/media/player/StreamCodecs.h"
 
 extern "C" {
 #include <libavdevice/avdevice.h>
@@ -65,13 +66,8 @@ private:
     CodecPointer openCodec() const {
         if (!m_input || m_input->nb_streams == 0)
             return nullptr;
-        const AVCodecParameters* const parameters = m_input->streams[0]->codecpar;
-        const AVCodec* const decoder = avcodec_find_decoder(parameters->codec_id);
-        CodecPointer codec(avcodec_alloc_context3(decoder));
-        if (!decoder || avcodec_parameters_to_context(codec.get(), parameters) < 0 ||
-            avcodec_open2(codec.get(), decoder, nullptr) < 0)
-            return nullptr;
-        return codec;
+        CodecPointer codec = createDecoder(*m_input->streams[0]->codecpar);
+        return codec && avcodec_open2(codec.get(), nullptr, nullptr) >= 0 ? std::move(codec) : nullptr;
     }
 
     FramePointer convert() {

@@ -1,7 +1,7 @@
 #include "app/media/player/MediaLog.h"
 #include "app/media/player/Player.h"
 #include "app/media/player/PlayerClock.h"
-#include "engine/core/Log.h"
+#include "tests/support/LogRecorder.h"
 #include "tests/support/LoopbackServer.h"
 #include "tests/support/RtspCamera.h"
 #include "tests/support/StreamPage.h"
@@ -17,24 +17,6 @@ using namespace std::chrono_literals;
 using Clock = std::chrono::steady_clock;
 
 namespace {
-
-class Log : public engine::LogSink {
-public:
-    Log() { engine::setLogSink(this); }
-    ~Log() { engine::setLogSink(nullptr); }
-    void log(const char* message) override {
-        const std::lock_guard lock(m_mutex);
-        m_text += message;
-    }
-    std::string read() {
-        const std::lock_guard lock(m_mutex);
-        return m_text;
-    }
-
-private:
-    std::mutex m_mutex;
-    std::string m_text;
-};
 
 std::shared_ptr<const PlayerPicture> waitForPicture(const StreamPage& page) {
     for (const auto end = Clock::now() + 60s; Clock::now() < end && page.readEnds == 0;)
@@ -68,7 +50,7 @@ TEST(PlayerUrl, PlaysACameraInTheNetwork) {
 
 TEST(PlayerUrl, SignsInWithoutTellingThePassword) {
     const RtspCamera camera({"any", "us@er", "p@s/:w"});
-    Log log;
+    LogRecorder log;
     StreamPage page;
     startPlayer(camera.url("us%40er:p%40s%2F%3Aw@"), page);
     EXPECT_TRUE(waitForPicture(page));

@@ -1,3 +1,4 @@
+#include "app/foundation/FileSystem.h"
 #include "app/foundation/GlobalConfiguration.h"
 #include "app/media/recordings/KnownRecordings.h"
 #include "app/media/recordings/NetCameraFileV3.h"

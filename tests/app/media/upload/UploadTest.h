@@ -1,9 +1,8 @@
 #pragma once
 
-#include "app/foundation/GlobalConfiguration.h"
 #include "app/net/AccountData.h"
 #include "tests/app/media/upload/EncryptedCamera.h"
-#include "tests/support/ServiceProcess.h"
+#include "tests/support/ServiceStores.h"
 #include "tests/support/TestClient.h"
 
 #include <gmock/gmock.h>
@@ -17,9 +16,7 @@ protected:
     static constexpr int CAMERA = 57;
 
     UploadTest() {
-        const auto listening = service.entries([](const auto& entry) { return entry["event"] == "listening"; })[0];
-        GoogleDriveHost = S3Domain = "localhost:" + listening["storagePort"].asString();
-        StorageAuthorities = listening["storageCertificate"].asString();
+        useStoresOf(service);
         // Cameras record at any hour. The household's own schedules would let a test pass only at some times of day.
         service.follow(R"({"do":"answer","command":102,"change":{"data":[]}})");
     }

@@ -1,8 +1,7 @@
 #include "app/net/account/StoredPassword.h"
 
-#include "app/foundation/Crypto.h"
-#include "app/foundation/FileSystem.h"
 #include "app/foundation/GlobalConfiguration.h"
+#include "app/net/ClientKeys.h"
 #include "tests/support/TemporaryHome.h"
 
 namespace {
@@ -18,8 +17,7 @@ class StoredPasswordTest : public testing::Test {
 protected:
     void SetUp() override {
         WritablePath = m_home.path();
-        makeDirectory(WritablePath + "Key");
-        ASSERT_EQ(generateRSAKeyPair(WritablePath + "Key/privateKey.pem", WritablePath + "Key/publiceKey.pem"), 1);
+        ASSERT_TRUE(makeClientKeys());
     }
 
     TemporaryHome m_home;
