@@ -21,6 +21,7 @@ constexpr int S3_STORAGE = 2;
 constexpr int B2_STORAGE = 3;
 
 constexpr std::chrono::milliseconds STEP_TIME(100);
+constexpr std::chrono::seconds IDLE_TIME(1); // between two steps while there is no clip
 constexpr std::chrono::seconds REQUEST_TIME(15);
 /// Of a storage's refusal; what it calls a file is longer.
 constexpr std::size_t STATUS_SIZE = 3;
@@ -140,9 +141,16 @@ void ClipUploader::run() {
             uploadStepB2();
         else if (storage == S3_STORAGE)
             uploadStepS3();
-        std::unique_lock lock(m_mutex);
-        m_changed.wait_for(lock, STEP_TIME, [this] { return !m_running; });
+        waitForNextStep();
     }
+}
+
+void ClipUploader::waitForNextStep() {
+    std::unique_lock lock(m_mutex);
+    if (m_slot == Slot::FREE)
+        m_changed.wait_for(lock, IDLE_TIME, [this] { return !m_running || m_slot != Slot::FREE; });
+    else
+        m_changed.wait_for(lock, STEP_TIME, [this] { return !m_running; });
 }
 
 void ClipUploader::uploadStepB2() {

@@ -44,6 +44,7 @@ private:
     enum class Slot { FREE, WAITING, UPLOADING };
 
     void run();
+    void waitForNextStep();
     void uploadStepB2();
     void uploadStepS3();
 

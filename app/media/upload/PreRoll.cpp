@@ -11,15 +11,19 @@ void PreRoll::endGroup(std::uint32_t nextTime) {
         clear();
         return;
     }
-    if (isFull())
+    if (isFull()) {
+        m_spare = std::move(m_groups.front().units);
         m_groups.pop_front();
+    }
     m_groups.push_back(std::move(*m_open));
     m_open.reset();
 }
 
 void PreRoll::add(bool isKeyFrame, std::uint32_t time, std::string_view unit, std::int64_t now) {
-    if (isKeyFrame)
-        m_open = Group{"", time, unit.size(), now};
+    if (isKeyFrame) {
+        m_spare.clear();
+        m_open = Group{std::move(m_spare), time, unit.size(), now};
+    }
     if (!m_open)
         return;
     // A group that fits into no clip is of no use.

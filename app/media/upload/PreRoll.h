@@ -36,4 +36,6 @@ private:
 
     std::deque<Group> m_groups; // the oldest first
     std::optional<Group> m_open;
+    /// Of the group that went last, for the next one: fresh memory costs more than all the rest.
+    std::string m_spare;
 };
