@@ -76,6 +76,8 @@ void BaseLayout::backView() {
 void BaseLayout::onKeyReleased(EventKeyboard::KeyCode key) {
     if (key == EventKeyboard::KeyCode::BACK)
         backView();
+    else if (key == EventKeyboard::KeyCode::ENTER && AlarmShown)
+        Alarm::hide(); // it hides whatever else there is to answer
     else if (key == EventKeyboard::KeyCode::ENTER)
         PopListView::accept(*this);
     else if (key == EventKeyboard::KeyCode::MENU && !isScreenCovered())
