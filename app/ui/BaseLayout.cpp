@@ -73,7 +73,9 @@ void BaseLayout::onKeyReleased(EventKeyboard::KeyCode key) {
     if (key == EventKeyboard::KeyCode::BACK) {
         backView();
     } else if (key == EventKeyboard::KeyCode::ENTER) {
-        if (!PopListView::accept())
+        if (AlarmShown) // it hides whatever else there is to answer
+            Alarm::hide();
+        else if (!PopListView::accept())
             PopListView::acceptOn(*this);
     } else if (key == EventKeyboard::KeyCode::MENU && !isScreenCovered()) {
         onMenuKey();

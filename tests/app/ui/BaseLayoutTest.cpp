@@ -1,5 +1,6 @@
 #include "app/ui/BaseLayout.h"
 
+#include "app/ui/Alarm.h"
 #include "app/ui/BaseSceneControl.h"
 #include "app/ui/widgets/LoadingLayer.h"
 #include "app/ui/widgets/PopListView.h"
@@ -89,6 +90,13 @@ TEST_F(BaseLayoutTest, ReturnAnswersAMessageBox) {
         surface().keyReleased(Key::ENTER);
     EXPECT_EQ(accepted, 1);
     EXPECT_FALSE(scene->getChildByName(PopListView::NAME));
+
+    PopListView::showConfirm("Under an alarm?", [&accepted] { ++accepted; });
+    Alarm::show();
+    surface().keyReleased(Key::ENTER);
+    EXPECT_FALSE(AlarmShown);
+    EXPECT_EQ(accepted, 1);
+    PopListView::close();
 
     PopListView::showConfirmOn(screen, "On the page itself?", [&accepted] { ++accepted; });
     surface().keyReleased(Key::ENTER);

@@ -35,6 +35,15 @@ GtkWidget* createProgressBar(GtkWidget* page) {
     return bar;
 }
 
+/// As dialogs do; the page hears of the key first.
+void closeWithEscape(GtkWindow* window) {
+    GtkEventController* keys = gtk_shortcut_controller_new();
+    gtk_shortcut_controller_add_shortcut(GTK_SHORTCUT_CONTROLLER(keys),
+                                         gtk_shortcut_new(gtk_keyval_trigger_new(GDK_KEY_Escape, GdkModifierType(0)), //
+                                                          gtk_named_action_new("window.close")));
+    gtk_widget_add_controller(GTK_WIDGET(window), keys);
+}
+
 } // namespace
 
 WebWindowGtk::WebWindowGtk(Listener& listener, GtkWindow* parent, const std::string& url)
@@ -53,6 +62,7 @@ WebWindowGtk::WebWindowGtk(Listener& listener, GtkWindow* parent, const std::str
                          return true; // closing it is up to this object's owner
                      }),
                      this);
+    closeWithEscape(m_window);
     addPage(url);
     gtk_window_present(m_window);
 }
