@@ -84,7 +84,7 @@ public:
         m_credentials["email"] = email;
         m_credentials["password"] = password;
         request(FrameCommand::FIND_SERVER, m_credentials, FRAME_RSA);
-        return turnUntil([this] { return AccountData::getInstance()->getMode() == 1; });
+        return turnUntil([] { return AccountData::getInstance()->getMode() == 1; });
     }
 
     static void request(FrameCommand command, const MYJson::Value& body, FrameEncryption encryption = FRAME_AES) {

@@ -6,14 +6,14 @@
 
 class EventCustonServerFrame;
 
-// Requests in the session's encryption. The replies come as events, and to the store by themselves.
+// Requests of a client that is signed in. The replies come as events, and to the store by themselves.
 
 /// Leaves at once. False without a connection. Any thread.
 bool requestFromServer(FrameCommand command, const std::string& body = "{}");
 
 /// Leaves in its turn, once the server can take it: see `ServerChangeMgr`. Main thread only.
 void queueForServer(FrameCommand command, const std::string& body = "{}");
-/// Likewise. The server hands it on as it is: cameras don't know the session's key, so it isn't encrypted.
+/// Likewise, and not encrypted: the server hands it on as it is, and cameras don't know the session's key.
 void queueForCamera(int addrId, FrameCommand command, const std::string& body);
 
 /// Tells another device that its request is carried out.

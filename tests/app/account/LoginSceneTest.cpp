@@ -124,7 +124,7 @@ TEST_F(LoginSceneTest, OpensTheScreenOfThePhonesMode) {
     SelectedMode = 2;
     fillIn(EMAIL, PASSWORD);
     tapText("Submit");
-    ASSERT_TRUE(turnUntil([this] { return !isShown("Submit"); }));
+    ASSERT_TRUE(turnUntil([] { return !isShown("Submit"); }));
     EXPECT_EQ(AccountData::getInstance()->getOwnCamera().name, "Old Phone");
 }
 
