@@ -6,6 +6,7 @@
 #include <netinet/in.h>
 #include <poll.h>
 #include <string_view>
+#include <sys/ioctl.h>
 #include <sys/socket.h>
 #include <unistd.h>
 #include <utility>
@@ -14,7 +15,6 @@ namespace {
 
 constexpr int BACKLOG = 5;
 constexpr int PASS_INTERVAL = 100; // milliseconds; callbacks are asked for data to send at least that often
-constexpr std::size_t READ_SIZE = 16'384;
 constexpr std::size_t LARGEST_RECEIPT = 262'144; // more comes with the next callback
 
 int openListening(int family, const sockaddr* address, socklen_t length) {
@@ -246,11 +246,12 @@ bool SocketDelegate::receive(const SocketPointer& client) {
     const DataCallback callback = callbackOf(client, &Socket::onReceive);
     if (!callback)
         return false;
-    std::string data;
-    char buffer[READ_SIZE];
-    ssize_t count = 0;
-    while (data.size() < LARGEST_RECEIPT && (count = ::recv(client->descriptor, buffer, sizeof buffer, 0)) > 0)
-        data.append(buffer, static_cast<std::size_t>(count));
+    std::string& data = m_received;
+    int waiting = 0; // stays so when the peer has ended; then the read tells
+    ::ioctl(client->descriptor, FIONREAD, &waiting);
+    data.resize(std::clamp<std::size_t>(static_cast<std::size_t>(waiting), 1, LARGEST_RECEIPT));
+    const ssize_t count = ::recv(client->descriptor, data.data(), data.size(), 0);
+    data.resize(static_cast<std::size_t>(std::max<ssize_t>(count, 0)));
     if (data.empty()) {
         if (count == 0 || (errno != EAGAIN && errno != EINTR))
             notify(client, &Socket::onClose);

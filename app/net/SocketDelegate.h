@@ -78,7 +78,8 @@ private:
     mutable std::mutex m_mutex;
     std::vector<SocketPointer> m_sockets; // oldest first; guarded by m_mutex, as are their callbacks
 
-    WakeEvent m_wake; // sockets or callbacks have changed
+    WakeEvent m_wake;       // sockets or callbacks have changed
+    std::string m_received; // by the last callback's client; the loop's own, so that its memory serves again
     std::atomic<bool> m_running = false;
     std::thread m_thread;
 };

@@ -38,11 +38,10 @@ double processorTime() {
     return static_cast<double>(time.tv_sec) + 1e-9 * static_cast<double>(time.tv_nsec);
 }
 
-/// 4 Mbit a second.
-std::string cameraUrl() {
+/// One for each run: it doesn't always survive that all of its viewers leave at once.
+RtspCamera startCamera() {
     ::setenv("BRINDLEMAR_RESOURCES", RESOURCES, 1);
-    static const RtspCamera camera({"any", "--sound", "aac", "--snow", "--shared"});
-    return camera.url();
+    return RtspCamera({"any", "--sound", "aac", "--snow", "--shared"});
 }
 
 void measure(benchmark::State& state) {
@@ -67,21 +66,28 @@ void readStream(const std::string& url, const std::atomic<bool>& isWanted, std::
     AVFormatContext* input = nullptr;
     const int result = avformat_open_input(&input, url.c_str(), nullptr, &options);
     av_dict_free(&options);
-    if (result < 0 || avformat_find_stream_info(input, nullptr) < 0)
+    if (result < 0)
         return;
-    ++openStreams;
-    const PacketPointer packet(av_packet_alloc());
-    while (isWanted && av_read_frame(input, packet.get()) >= 0)
-        av_packet_unref(packet.get());
+    if (avformat_find_stream_info(input, nullptr) >= 0) {
+        ++openStreams;
+        const PacketPointer packet(av_packet_alloc());
+        while (isWanted && av_read_frame(input, packet.get()) >= 0)
+            av_packet_unref(packet.get());
+        --openStreams;
+    }
     avformat_close_input(&input);
 }
 
 void bareReading(benchmark::State& state) {
+    const RtspCamera camera = startCamera();
     std::atomic<bool> isWanted = true;
     std::atomic<int> openStreams = 0;
     std::vector<std::jthread> threads;
     for (int i = 0; i < CAMERA_COUNT; ++i)
-        threads.emplace_back([&, url = cameraUrl()] { readStream(url, isWanted, openStreams); });
+        threads.emplace_back([&, url = camera.url()] {
+            while (isWanted) // as the hub, which tries again too
+                readStream(url, isWanted, openStreams);
+        });
     measure(state);
     if (openStreams != CAMERA_COUNT)
         state.SkipWithError("Not all streams were open.");
@@ -90,22 +96,23 @@ void bareReading(benchmark::State& state) {
 
 /// Nobody is signed in, so that finished recordings go nowhere. `plan` is the storage of all cameras.
 void record(benchmark::State& state, const std::string& plan) {
+    const RtspCamera camera = startCamera();
     const TemporaryHome home;
     AccountData* account = AccountData::getInstance();
     account->setStreamKey("0123456789abcdef");
     std::string subscriptions;
-    for (int camera = 1; camera <= CAMERA_COUNT; ++camera) {
-        const std::string number = std::to_string(camera);
+    for (int id = 1; id <= CAMERA_COUNT; ++id) {
+        const std::string number = std::to_string(id);
         subscriptions.append(subscriptions.empty() ? "" : ",")
             .append(R"({"plan":")" + plan + R"(","id":)" + number + R"(,"camera_id":)" + number + '}');
     }
     account->parseSubscriptions(R"({"status":1,"list":[)" + subscriptions + "]}");
 
     std::vector<std::unique_ptr<EncryptVideoB2Client>> recorders;
-    for (int camera = 1; camera <= CAMERA_COUNT; ++camera)
+    for (int id = 1; id <= CAMERA_COUNT; ++id)
         recorders
             .emplace_back(
-                std::make_unique<EncryptVideoB2Client>(cameraUrl(), camera, RecordingTarget::Place::CLOUD_STORAGE))
+                std::make_unique<EncryptVideoB2Client>(camera.url(), id, RecordingTarget::Place::CLOUD_STORAGE))
             ->start();
     measure(state);
 }

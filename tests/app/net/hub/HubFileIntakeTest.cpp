@@ -5,7 +5,9 @@
 
 #include <gmock/gmock.h>
 
+#include <csignal>
 #include <filesystem>
+#include <sys/resource.h>
 
 using testing::ElementsAre;
 using testing::IsEmpty;
@@ -117,6 +119,24 @@ TEST_F(FtpClipsTest, ACameraMaySendAnotherClipAfterABrokenOne) {
     m_clips.onClosed(1);
     EXPECT_THAT(sentCommands(), ElementsAre(FrameCommand::EVENT_PRODUCE));
     EXPECT_EQ(m_clips.takeComplete().size(), 1u);
+}
+
+TEST_F(FtpClipsTest, AClipThatTheDiskDoesNotTakeIsAnEvent) {
+    m_clips.onLogin(1, "12-7", "gull");
+    m_clips.onStoreBegin(1);
+    std::signal(SIGXFSZ, SIG_IGN);
+    rlimit usual = {};
+    ::getrlimit(RLIMIT_FSIZE, &usual);
+    const rlimit full = {5, usual.rlim_max};
+    ::setrlimit(RLIMIT_FSIZE, &full);
+    m_clips.onData(1, "clip", 4);
+    m_clips.onData(1, "clip", 4);
+    ::setrlimit(RLIMIT_FSIZE, &usual);
+    m_clips.onData(1, "clip", 4); // with a hole before it
+    m_clips.onStoreEnd(1);
+    EXPECT_THAT(sentCommands(), ElementsAre(FrameCommand::EVENT_PRODUCE));
+    EXPECT_THAT(m_clips.takeComplete(), IsEmpty());
+    EXPECT_THAT(cachedFiles(), IsEmpty());
 }
 
 // ---- The server
