@@ -200,9 +200,21 @@ void CameraSettingView::clearList(View view) {
     getList()->removeAllItems();
 }
 
+CameraRecord CameraSettingView::getEditedCamera() const {
+    CameraRecord camera = m_camera;
+    if (m_rows) {
+        MYJson::Value parameters = stringToObject(camera.parameters);
+        m_rows->writeTo(parameters);
+        camera.parameters = jsonToString(parameters);
+        camera.name = m_rows->getName();
+    }
+    return camera;
+}
+
 void CameraSettingView::loadLayout() {
+    const CameraRecord camera = getEditedCamera();
     clearList(View::LIST);
-    m_rows = std::make_unique<CameraSettingRows>(*this, *getList(), m_camera, [this] { requestDriveToken(); });
+    m_rows = std::make_unique<CameraSettingRows>(*this, *getList(), camera, [this] { requestDriveToken(); });
     const bool isOwnLine = isOwnLineCamera(stringToObject(m_camera.parameters));
     if (isOwnLine)
         addOwnLineRows();

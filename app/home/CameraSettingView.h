@@ -42,6 +42,8 @@ private:
     // Views
 
     void clearList(View view);
+    /// With what the user has changed and not yet saved, when the page comes back from one that a row leads to.
+    CameraRecord getEditedCamera() const;
     void loadLayout();
     void addActionRow(TextId title, void (CameraSettingView::*action)());
     void addOwnLineRows();

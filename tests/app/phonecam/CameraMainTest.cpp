@@ -207,4 +207,22 @@ TEST_F(CameraMainTest, TheWayBackFromItsSettingsLeadsToTheSameCamera) {
     EXPECT_TRUE(turnUntil([&] { return findBlock().second < 200; }));
 }
 
+TEST_F(CameraMainTest, ChangedSettingsOutlastALookAtTheSchedule) {
+    signInAsCamera();
+    tap({40, 1138 - 967});
+    ASSERT_TRUE(waitForText("Camera Name"));
+    tapText("Camera Name");
+    ASSERT_TRUE(turnUntil([this] { return surface().getEditedField() != nullptr; }));
+    surface().getEditedField()->type(" in the Attic");
+    surface().getEditedField()->pressReturn();
+    host().refresh(30);
+    tapText("Schedule");
+    ASSERT_TRUE(waitForText("SCHEDULE"));
+    ASSERT_TRUE(turnUntil([] { return !isBusy(); }));
+    tap({53, 1138 - 84});
+    const std::size_t asked = service.frames(131).size();
+    ASSERT_TRUE(turnUntil([&] { return service.frames(131).size() > asked && !isBusy(); }));
+    EXPECT_TRUE(isShown("Old Phone in the Attic"));
+}
+
 } // namespace
