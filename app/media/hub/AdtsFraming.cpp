@@ -39,6 +39,7 @@ void AdtsFraming::open(const AVCodecParameters& sound) {
 
 std::string AdtsFraming::wrap(AVPacket& packet) {
     packet.stream_index = 0;
+    packet.pts = packet.dts = ++m_count; // the library complains of times that a camera gives twice
     avio_open_dyn_buf(&m_context->pb);
     const int result = av_write_frame(m_context, &packet);
     std::string framed = takeWritten(*m_context);

@@ -2,6 +2,7 @@
 
 #include "app/media/player/MediaPointers.h"
 
+#include <cstdint>
 #include <string>
 
 struct AVFormatContext;
@@ -22,4 +23,5 @@ public:
 
 private:
     AVFormatContext* m_context = nullptr;
+    std::int64_t m_count = 0;
 };

@@ -12,66 +12,98 @@ using namespace engine;
 namespace {
 
 constexpr int CAMERA = 80; // which the service gives to a device that is a camera
+constexpr int GREENHOUSE = 64;
 
-/// A second device, on which somebody signs in and leaves it alone as a camera.
-class CameraDevice final : private NativeProxy, public ScreenTest {
+// What a viewer asks of a camera
+constexpr int START = 1;
+constexpr int STOP = 3;
+
+/// A second device, on which somebody signs in and leaves it alone as a camera or a hub.
+class SecondDevice final : private NativeProxy, public ScreenTest {
 public:
-    explicit CameraDevice(const std::string& gateway) {
+    explicit SecondDevice(const std::string& gateway) {
         NativeProxy::setInstance(this);
         GatewayHost = GatewayAddress = gateway; // before anything connects
         ServerChangeMgr::getInstance();
     }
 
-    void run() {
-        AccountData* account = AccountData::getInstance();
-        signInAs(CAMERA_MODE);
-        waitForText("Stopped");
-        // The viewers hear of its peer id with its next settings.
-        turnUntil([account] { return account->getPeerId() != 0; }, std::chrono::seconds(60));
-        tap({40, 1138 - 85});
+    void run(DeviceMode mode) {
+        signInAs(mode);
+        if (mode == CAMERA_MODE)
+            switchCameraOn();
         while (::getppid() != 1)
             turnUntil([] { return false; }, std::chrono::seconds(1));
     }
 
 private:
+    void switchCameraOn() {
+        waitForText("Stopped");
+        // The viewers hear of its peer id with its next settings.
+        turnUntil([] { return AccountData::getInstance()->getPeerId() != 0; }, std::chrono::seconds(60));
+        tap({40, 1138 - 85});
+    }
     std::string getDeviceUUID() override { return "a device of its own"; }
     void TestBody() override {}
 };
 
-/// Runs a `CameraDevice` beside the test. Make it before any thread is started.
-class CameraProcess {
+/// Runs a `SecondDevice` beside the test. Make it before any thread is started.
+class SecondProcess {
 public:
-    CameraProcess() {
-        if (::pipe(m_gateway) != 0)
+    SecondProcess() {
+        if (::pipe(m_orders) != 0)
             std::abort();
         m_process = ::fork();
         if (m_process != 0)
             return;
-        char gateway[64] = {};
-        if (::read(m_gateway[0], gateway, sizeof gateway - 1) > 0)
-            CameraDevice(gateway).run();
+        Order order{};
+        if (::read(m_orders[0], &order, sizeof order) == sizeof order)
+            SecondDevice(order.gateway).run(order.mode);
         ::_exit(0);
     }
-    ~CameraProcess() {
+    ~SecondProcess() {
         ::kill(m_process, SIGKILL);
         ::waitpid(m_process, nullptr, 0);
     }
 
-    void start(const std::string& gateway) const {
-        ASSERT_EQ(::write(m_gateway[1], gateway.data(), gateway.size()), std::ssize(gateway));
+    void start(const std::string& gateway, DeviceMode mode) const {
+        Order order{mode, {}};
+        gateway.copy(order.gateway, sizeof order.gateway - 1);
+        ASSERT_EQ(::write(m_orders[1], &order, sizeof order), ssize_t{sizeof order});
     }
 
 private:
-    int m_gateway[2]{};
+    struct Order {
+        DeviceMode mode;
+        char gateway[64];
+    };
+
+    int m_orders[2]{};
     pid_t m_process = -1;
 };
 
-class TwoDevicesTest : private NetworkNamespace, private CameraProcess, public HomeTest {
+class TwoDevicesTest : private NetworkNamespace, private SecondProcess, public HomeTest {
 protected:
-    void SetUp() override {
-        start(service.address());
+    void startDevice(DeviceMode mode) {
+        start(service.address(), mode);
         signIn();
-        ASSERT_TRUE(turnUntil([this] { return peerId() != 0; }, std::chrono::seconds(60)));
+    }
+
+    static void control(int command, int cameraId) {
+        MYJson::Value request;
+        request["command"] = command;
+        request["cameraId"] = cameraId;
+        LinuxNetMgr::getInstance()->sendFrame(FrameCommand::RELAY_CONTROL, FRAME_REQUEST, jsonToString(request),
+                                              FRAME_AES, SERVER_ADDR_ID);
+    }
+    bool isRelayed(int cameraId) {
+        const PlayingPage page(cameraId);
+        LinuxNetMgr* connection = LinuxNetMgr::getInstance();
+        connection->startNetConnect();
+        turnUntil([&] { return connection->isNetConnectReady(); });
+        control(START, cameraId);
+        const bool isPlaying = plays(page);
+        control(STOP, cameraId);
+        return isPlaying;
     }
 
     int peerId() const { return jsonInt(stringToJson(account->getCameraById(CAMERA).parameters), "peerId"); }
@@ -83,26 +115,25 @@ protected:
 };
 
 TEST_F(TwoDevicesTest, OneWatchesTheOtherThroughTheServiceAndWithoutIt) {
-    LinuxNetMgr* connection = LinuxNetMgr::getInstance();
-    {
-        const PlayingPage page(CAMERA);
-        connection->startNetConnect();
-        ASSERT_TRUE(turnUntil([&] { return connection->isNetConnectReady(); }));
-        connection->sendFrame(FrameCommand::RELAY_CONTROL, FRAME_REQUEST, R"({"command":1,"cameraId":80})", FRAME_AES,
-                              SERVER_ADDR_ID);
-        EXPECT_TRUE(plays(page));
-        connection->sendFrame(FrameCommand::RELAY_CONTROL, FRAME_REQUEST, R"({"command":3,"cameraId":80})", FRAME_AES,
-                              SERVER_ADDR_ID);
-    }
+    startDevice(CAMERA_MODE);
+    ASSERT_TRUE(turnUntil([this] { return peerId() != 0; }, std::chrono::seconds(60)));
+    EXPECT_TRUE(isRelayed(CAMERA));
 
     const PlayingPage page(CAMERA);
-    P2PClient* peers = connection->getPeerClient();
+    P2PClient* peers = LinuxNetMgr::getInstance()->getPeerClient();
     ASSERT_TRUE(peers && turnUntil([&] { return peers->isRegistered(); }));
     ASSERT_TRUE(peers->connectToPeer(peerId()));
     ASSERT_TRUE(turnUntil([&] { return peers->getPeerState(peerId()) > P2PClient::PeerState::SEARCHING; }));
     peers->sendDataRequest(peerId(), P2PInputBuffer::LIVE_STREAM, 1);
     EXPECT_TRUE(plays(page));
     peers->sendStop(peerId(), 1);
+}
+
+TEST_F(TwoDevicesTest, OneWatchesACameraOfTheOthersHub) {
+    service.follow(R"({"do":"camera","camera":64,"address":")" + service.address() + R"("})");
+    startDevice(HUB_MODE);
+    ASSERT_TRUE(turnUntil([this] { return account->getCameraById(GREENHOUSE).hubId == CAMERA; }));
+    EXPECT_TRUE(isRelayed(GREENHOUSE));
 }
 
 } // namespace
