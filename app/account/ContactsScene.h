@@ -14,7 +14,6 @@ public:
 
     /// Asks for the account's time zone; the rows come with the reply.
     void onEnter() override;
-    /// Closes the list of time zones first.
     /// Applies the language and the time zone.
     void onBack() override;
 

@@ -6,6 +6,9 @@
 #include <string>
 #include <string_view>
 
+/// What a viewer wants of the stream that a camera or its hub relays to him.
+enum class RelayCommand { START = 1, KEEP = 2, STOP = 3 };
+
 /// A page that plays the live stream of one camera, whichever way the stream comes.
 class RelayPage {
 public:

@@ -8,6 +8,7 @@
 #include "app/net/DeviceMode.h"
 #include "app/net/FrameFormat.h"
 #include "app/net/LinuxNetMgr.h"
+#include "app/net/RelayPage.h"
 #include "app/net/SecurityData.h"
 #include "app/net/account/ServerRequests.h"
 #include "app/phonecam/CameraSettings.h"
@@ -35,9 +36,6 @@ bool isAlarm(DetectReport::Event event) {
     }
     return false;
 }
-
-/// What a viewer wants of a stream.
-enum RelayCommand { START = 1, KEEP = 2, STOP = 3 };
 
 } // namespace
 
@@ -115,28 +113,28 @@ void HubContral::stopP2PPlay() {
 
 void HubContral::controlRelay(const EventCustonServerFrame& frame) {
     const MYJson::Value request = stringToJson(frame.getBody());
-    const int command = jsonInt(request, "command");
-    const int cameraId =
-        command == START ? jsonInt(jsonMember(request, "cameraInfo"), "id") : jsonInt(request, "cameraId");
+    const auto command = static_cast<RelayCommand>(jsonInt(request, "command"));
+    const int cameraId = command == RelayCommand::START ? jsonInt(jsonMember(request, "cameraInfo"), "id")
+                                                        : jsonInt(request, "cameraId");
     if (!isCamera() || cameraId != m_cameraId)
         return controlHubRelay(frame, request);
-    if (command == START)
+    if (command == RelayCommand::START)
         startRelay(frame.getSrcAddrId());
-    else if (command == KEEP && m_relay)
+    else if (command == RelayCommand::KEEP && m_relay)
         m_relay->keepAlive();
-    else if (command == STOP && m_relay)
+    else if (command == RelayCommand::STOP && m_relay)
         m_relay->stop();
 }
 
 void HubContral::controlHubRelay(const EventCustonServerFrame& frame, const MYJson::Value& request) {
-    const int command = jsonInt(request, "command");
+    const auto command = static_cast<RelayCommand>(jsonInt(request, "command"));
     const int cameraId = jsonInt(request, "cameraId");
-    if (command == START) {
+    if (command == RelayCommand::START) {
         if (m_hubCameras.startRelay(readCameraRecord(jsonMember(request, "cameraInfo")), frame.getSrcAddrId()))
             acknowledge(frame);
-    } else if (command == KEEP) {
+    } else if (command == RelayCommand::KEEP) {
         m_hubCameras.keepRelay(cameraId);
-    } else if (command == STOP) {
+    } else if (command == RelayCommand::STOP) {
         m_hubCameras.stopRelay(cameraId);
     }
 }

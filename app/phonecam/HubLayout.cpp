@@ -19,7 +19,6 @@
 #include "app/ui/widgets/ItemPopEditBox.h"
 #include "app/ui/widgets/ItemSwitchButtonStd.h"
 #include "app/ui/widgets/LayoutHelpers.h"
-#include "app/ui/widgets/LoadingLayer.h"
 #include "app/ui/widgets/MessageBoxes.h"
 #include "app/ui/widgets/PopListView.h"
 #include "app/ui/widgets/SelectItem.h"
@@ -275,7 +274,7 @@ void HubLayout::save() {
         return;
     }
     awaitReply(FrameCommand::HUB_EDIT);
-    LoadingLayer::show();
+    showBusy();
 }
 
 void HubLayout::confirmModeChange() {

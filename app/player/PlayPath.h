@@ -1,6 +1,7 @@
 #pragma once
 
 #include "app/net/LinuxTcpClient.h"
+#include "app/net/RelayPage.h"
 #include "app/net/account/AccountRecords.h"
 
 #include <atomic>
@@ -63,7 +64,6 @@ private:
         RELAY_ASKED,
         RELAY_PLAYS,
     };
-    enum class RelayCommand { START = 1, KEEP = 2, STOP = 3 };
 
     static constexpr float LONGEST_SILENCE = 10; // seconds
 

@@ -33,15 +33,6 @@ constexpr char STOP_RECORDING[] = "record_stop_bt.png";
 constexpr float FIRST_BUTTON = PAGE_MARGIN + BUTTON_SIZE / 2;
 constexpr float SECOND_BUTTON = FIRST_BUTTON + BUTTON_SIZE + PAGE_MARGIN / 2.0F;
 
-ui::Layout* createColoredLayout(const Size& size, const Color3B& color, std::uint8_t opacity) {
-    ui::Layout* layout = createLayoutWithSize(size);
-    layout->setBackgroundColorType(ui::Layout::BackgroundColorType::SOLID);
-    layout->setBackgroundColor(color);
-    layout->setBackgroundOpacity(opacity);
-    layout->setTouchEnabled(true); // taps beside the buttons don't reach the picture
-    return layout;
-}
-
 ui::Button* createButton(const std::string& image, const VideoControls::Action& action) {
     ui::Button* button = ui::Button::create(image);
     button->setClickCallback(action);

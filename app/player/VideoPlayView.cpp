@@ -718,9 +718,9 @@ void VideoPlayView::onTalkReply(const MYJson::Value& reply) {
 }
 
 void VideoPlayView::onRelayReply(const MYJson::Value& reply) {
-    constexpr int KEEP_ALIVE = 2;
     constexpr int CAMERA_IS_ABSENT = 144;
-    if (jsonInt(reply, "status") == 1 || jsonInt(reply, "command") == KEEP_ALIVE || !m_path.isRelayed())
+    const auto command = static_cast<RelayCommand>(jsonInt(reply, "command"));
+    if (jsonInt(reply, "status") == 1 || command == RelayCommand::KEEP || !m_path.isRelayed())
         return;
     if (jsonInt(reply, "code") == CAMERA_IS_ABSENT) {
         stopPlay(TextId::CAMERA_CONNECTION_TIMEOUT);

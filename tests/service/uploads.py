@@ -5,7 +5,7 @@ from typing import TYPE_CHECKING
 
 from account import Record
 from home import find
-from recordings import Event, Upload
+from recordings import Recordings, Upload
 from session import Session
 
 if TYPE_CHECKING:
@@ -15,14 +15,7 @@ SOUND = 2
 
 
 def _take_event(service: "Service", session: Session, request: Record) -> None:
-    _note(service, session, request, "sound" if request["type"] == SOUND else "motion")
-
-
-def _note(service: "Service", session: Session, about: Record, name: str, *moment: int) -> None:
-    """The client's own camera has no id there."""
-    id = about.get("cameraId", session.account.own_camera.get("id"))
-    camera = find(session.account.cameras, id, "camera")
-    service.history.of(session.account, camera).note(name, *moment)
+    _recordings(service, session, request).note("sound" if request["type"] == SOUND else "motion")
 
 
 def _take_piece(service: "Service", session: Session, request: Record) -> Record | None:
@@ -37,7 +30,7 @@ def _take_piece(service: "Service", session: Session, request: Record) -> Record
         if len(pieces) == notice["totle"]:
             del session.incoming_files[id]
             _keep(service, session, notice, b"".join(pieces))
-            _note(service, session, notice, "motion", notice["startTime"] // 1000)
+            _recordings(service, session, notice).note("motion", notice["startTime"] // 1000)
     return None
 
 
@@ -47,8 +40,13 @@ def _take_stored(service: "Service", session: Session, notice: Record) -> None:
 
 
 def _keep(service: "Service", session: Session, notice: Record, data: bytes) -> None:
-    camera = find(session.account.cameras, notice["cameraId"], "camera")
-    service.history.of(session.account, camera).add(Upload(notice["startTime"], notice["endTime"], data))
+    _recordings(service, session, notice).add(Upload(notice["startTime"], notice["endTime"], data))
+
+
+def _recordings(service: "Service", session: Session, about: Record) -> Recordings:
+    """Of the camera that is named there; without a name it's the client itself."""
+    id = about.get("cameraId", session.account.own_camera.get("id"))
+    return service.history.of(session.account, find(session.account.cameras, id, "camera"))
 
 
 ANSWERS = {65: _take_event, 67: _take_piece, 87: _take_stored}

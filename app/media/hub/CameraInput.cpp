@@ -71,9 +71,8 @@ CameraInput::Result CameraInput::open(const std::string& place, Source source) {
     if (result >= 0)
         result = avformat_find_stream_info(m_context, nullptr);
     if (result < 0) {
-        char error[AV_ERROR_MAX_STRING_SIZE] = {};
-        av_strerror(result, error, sizeof error);
-        engine::log("Could not open input url '%s': %s", hideCredentials(place).c_str(), error);
+        engine::log("Could not open input url '%s': %s", hideCredentials(place).c_str(),
+                    describeMediaError(result).c_str());
         return Result::UNREADABLE;
     }
     for (unsigned i = 0; i < m_context->nb_streams; ++i) {

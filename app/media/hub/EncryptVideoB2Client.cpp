@@ -4,8 +4,7 @@
 #include "app/media/hub/CameraInput.h"
 #include "app/media/hub/HubKeyFrames.h"
 #include "app/net/AccountData.h"
-#include "app/net/FrameFormat.h"
-#include "app/net/LinuxNetMgr.h"
+#include "app/net/account/ServerRequests.h"
 #include "engine/core/Log.h"
 
 #include <algorithm>
@@ -85,6 +84,5 @@ void EncryptVideoB2Client::reportActivity() const {
     activity["info"] = "{}";
     MYJson::Value list(MYJson::arrayValue);
     list.append(activity);
-    LinuxNetMgr::getInstance()->sendFrame(FrameCommand::CAMERA_ACTIVITY, FRAME_REQUEST, jsonToString(list), FRAME_AES,
-                                          SERVER_ADDR_ID);
+    requestFromServer(FrameCommand::CAMERA_ACTIVITY, jsonToString(list));
 }

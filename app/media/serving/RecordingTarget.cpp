@@ -9,7 +9,7 @@ RecordingTarget::RecordingTarget(int cameraId, Place place) : m_cameraId(cameraI
 
 bool RecordingTarget::isAvailable(Place place) {
     const int storage = AccountData::getInstance()->getRecordingStorage();
-    return place == Place::GOOGLE_DRIVE || storage == 2 || storage == 3;
+    return place == Place::GOOGLE_DRIVE || storage == AccountData::S3_STORAGE || storage == AccountData::B2_STORAGE;
 }
 
 void RecordingTarget::start(const StreamHeader& header) {

@@ -8,6 +8,7 @@
 #include "app/net/AccountData.h"
 #include "app/net/FrameFormat.h"
 #include "app/net/LinuxNetMgr.h"
+#include "app/net/account/ServerRequests.h"
 #include "engine/core/Log.h"
 
 #include <utility>
@@ -15,10 +16,6 @@
 namespace {
 
 using Clock = std::chrono::steady_clock;
-
-// What the account's recording storage may be
-constexpr int S3_STORAGE = 2;
-constexpr int B2_STORAGE = 3;
 
 constexpr std::chrono::milliseconds STEP_TIME(100);
 constexpr std::chrono::seconds IDLE_TIME(1); // between two steps while there is no clip
@@ -137,9 +134,9 @@ void ClipUploader::run() {
     while (m_running) {
         dropOfFormerAccount();
         const int storage = AccountData::getInstance()->getRecordingStorage();
-        if (storage == B2_STORAGE)
+        if (storage == AccountData::B2_STORAGE)
             uploadStepB2();
-        else if (storage == S3_STORAGE)
+        else if (storage == AccountData::S3_STORAGE)
             uploadStepS3();
         waitForNextStep();
     }
@@ -230,8 +227,7 @@ void ClipUploader::announce(const RecordedClip& clip, MYJson::Value notice) {
     notice["expired_time"] = MYJson::Int64(clip.expiryTime);
     notice["event_time"] = MYJson::Int64(clip.eventTime);
     // Without the notice nobody would find the file.
-    while (isWanted(clip) && !LinuxNetMgr::getInstance()->sendFrame(FrameCommand::UPLOADED_FILE, FRAME_REQUEST,
-                                                                    jsonToString(notice), FRAME_AES, SERVER_ADDR_ID)) {
+    while (isWanted(clip) && !requestFromServer(FrameCommand::UPLOADED_FILE, jsonToString(notice))) {
         std::unique_lock lock(m_mutex);
         m_changed.wait_for(lock, STEP_TIME, [this] { return !m_running; });
     }

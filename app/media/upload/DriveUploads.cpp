@@ -4,8 +4,7 @@
 #include "app/foundation/JsonHelpers.h"
 #include "app/media/upload/GoogleDriveCalls.h"
 #include "app/net/AccountData.h"
-#include "app/net/FrameFormat.h"
-#include "app/net/LinuxNetMgr.h"
+#include "app/net/account/ServerRequests.h"
 
 #include <optional>
 #include <utility>
@@ -131,8 +130,7 @@ void DriveUploads::renewTokens(const Access& expired) {
     if (Clock::now() < m_nextTokenRequest)
         return;
     m_nextTokenRequest = Clock::now() + TOKEN_TIME;
-    LinuxNetMgr::getInstance()->sendFrame(FrameCommand::DRIVE_RENEW_ACCESS, FRAME_REQUEST, "{}", FRAME_AES,
-                                          SERVER_ADDR_ID);
+    requestFromServer(FrameCommand::DRIVE_RENEW_ACCESS);
 }
 
 // ---- Uploading
@@ -166,8 +164,7 @@ bool DriveUploads::uploadStep() {
 bool DriveUploads::sendReports() {
     const std::lock_guard lock(m_mutex);
     for (; !m_reports.empty(); m_reports.pop_front())
-        if (!LinuxNetMgr::getInstance()->sendFrame(m_reports.front().command, FRAME_REQUEST, m_reports.front().body,
-                                                   FRAME_AES, SERVER_ADDR_ID))
+        if (!requestFromServer(m_reports.front().command, m_reports.front().body))
             return false;
     return true;
 }

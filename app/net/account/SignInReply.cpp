@@ -24,11 +24,11 @@ void saveSession(const MYJson::Value& reply) {
 
 void takeRecordingStorage(const std::string& type, AccountData& account) {
     if (type == "s3_remote")
-        account.setRecordingStorage(1);
+        account.setRecordingStorage(AccountData::REMOTE_S3_STORAGE);
     else if (type == "s3_local")
-        account.setRecordingStorage(2);
+        account.setRecordingStorage(AccountData::S3_STORAGE);
     else if (type == "b2")
-        account.setRecordingStorage(3);
+        account.setRecordingStorage(AccountData::B2_STORAGE);
 }
 
 void takeAccountInfo(const MYJson::Value& info, AccountData& account) {

@@ -29,6 +29,9 @@ public:
         std::string name;
     };
 
+    /// Where recordings go; 0 while it's unknown.
+    enum RecordingStorage { REMOTE_S3_STORAGE = 1, S3_STORAGE = 2, B2_STORAGE = 3 };
+
     // ---- Cloud storage
 
     void parseCloudPlans(const std::string& reply);
@@ -77,7 +80,7 @@ public:
 
     // ---- Places
 
-    /// Where recordings go: 1 remote S3, 2 local S3, 3 B2; 0 unknown.
+    /// A `RecordingStorage`.
     int getRecordingStorage() const { return m_values.get(&Values::recordingStorage); }
     void setRecordingStorage(int storage) { m_values.set(&Values::recordingStorage, storage); }
     /// Code of the region that the account's recordings are kept in.

@@ -4,8 +4,8 @@
 #include "app/net/AccountData.h"
 #include "app/net/ClientDelegate.h"
 #include "app/net/DeviceMode.h"
-#include "app/net/FrameFormat.h"
 #include "app/net/LinuxNetMgr.h"
+#include "app/net/account/ServerRequests.h"
 
 #include <algorithm>
 #include <utility>
@@ -103,8 +103,7 @@ void HubFileIntake::announce(const std::string& url) {
     body["hubId"] = hub.id;
     body["name"] = hub.name;
     body["parameters"] = jsonToString(parameters);
-    if (LinuxNetMgr::getInstance()->sendFrame(FrameCommand::HUB_EDIT, FRAME_REQUEST, jsonToString(body), FRAME_AES,
-                                              SERVER_ADDR_ID))
+    if (requestFromServer(FrameCommand::HUB_EDIT, jsonToString(body)))
         m_announcedUrl = url;
 }
 

@@ -38,6 +38,15 @@ ui::Layout* createLayoutWithSize(const Size& size) {
     return layout;
 }
 
+ui::Layout* createColoredLayout(const Size& size, const Color3B& color, std::uint8_t opacity) {
+    ui::Layout* layout = createLayoutWithSize(size);
+    layout->setBackgroundColorType(ui::Layout::BackgroundColorType::SOLID);
+    layout->setBackgroundColor(color);
+    layout->setBackgroundOpacity(opacity);
+    layout->setTouchEnabled(true);
+    return layout;
+}
+
 void layoutChildrenVertically(Node* node) {
     if (!node)
         return;

@@ -1,7 +1,9 @@
 #pragma once
 
+#include "engine/core/Color.h"
 #include "engine/core/Geometry.h"
 
+#include <cstdint>
 #include <functional>
 #include <string>
 
@@ -21,6 +23,8 @@ class Text;
 
 /// An empty layout, as space between others or to hold them.
 engine::ui::Layout* createLayoutWithSize(const engine::Size& size);
+/// The same with a background, which lets no touch through to what is behind it.
+engine::ui::Layout* createColoredLayout(const engine::Size& size, const engine::Color3B& color, std::uint8_t opacity);
 
 /// Stacks the children from the top, in whole points, and makes the node as high as all of them. The children's anchors
 /// are to be in their lower left corners.

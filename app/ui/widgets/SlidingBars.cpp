@@ -17,11 +17,7 @@ constexpr float SLIDE_TIME = 0.5f;
 constexpr float TIME_TO_HIDE = 5;
 
 ui::Layout* createBar(Node& page, float height, std::uint8_t opacity) {
-    ui::Layout* bar = createLayoutWithSize({page.getContentSize().width, height});
-    bar->setBackgroundColorType(ui::Layout::BackgroundColorType::SOLID);
-    bar->setBackgroundColor(Color3B::BLACK);
-    bar->setBackgroundOpacity(opacity);
-    bar->setTouchEnabled(true); // taps beside the buttons don't reach the picture
+    ui::Layout* bar = createColoredLayout({page.getContentSize().width, height}, Color3B::BLACK, opacity);
     bar->setVisible(false);
     page.addChild(bar, Z_ORDER);
     return bar;

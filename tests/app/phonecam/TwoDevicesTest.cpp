@@ -1,5 +1,6 @@
 #include "app/foundation/NativeProxy.h"
 #include "app/net/P2PClient.h"
+#include "app/net/account/ServerRequests.h"
 #include "tests/app/media/serving/PlayingPage.h"
 #include "tests/support/HomeTest.h"
 #include "tests/support/NetworkNamespace.h"
@@ -13,10 +14,6 @@ namespace {
 
 constexpr int CAMERA = 80; // which the service gives to a device that is a camera
 constexpr int GREENHOUSE = 64;
-
-// What a viewer asks of a camera
-constexpr int START = 1;
-constexpr int STOP = 3;
 
 /// A second device, on which somebody signs in and leaves it alone as a camera or a hub.
 class SecondDevice final : private NativeProxy, public ScreenTest {
@@ -88,21 +85,20 @@ protected:
         signIn();
     }
 
-    static void control(int command, int cameraId) {
+    static void control(RelayCommand command, int cameraId) {
         MYJson::Value request;
-        request["command"] = command;
+        request["command"] = static_cast<int>(command);
         request["cameraId"] = cameraId;
-        LinuxNetMgr::getInstance()->sendFrame(FrameCommand::RELAY_CONTROL, FRAME_REQUEST, jsonToString(request),
-                                              FRAME_AES, SERVER_ADDR_ID);
+        requestFromServer(FrameCommand::RELAY_CONTROL, jsonToString(request));
     }
     bool isRelayed(int cameraId) {
         const PlayingPage page(cameraId);
         LinuxNetMgr* connection = LinuxNetMgr::getInstance();
         connection->startNetConnect();
         turnUntil([&] { return connection->isNetConnectReady(); });
-        control(START, cameraId);
+        control(RelayCommand::START, cameraId);
         const bool isPlaying = plays(page);
-        control(STOP, cameraId);
+        control(RelayCommand::STOP, cameraId);
         return isPlaying;
     }
 

@@ -34,7 +34,7 @@ class VideoPlayViewTest : public HomeTest {
 protected:
     enum Camera { FRONT_DOOR = 57, LIVING_ROOM = 58, GARDEN = 63 };
     enum CameraCommand { MOVE = 40, TALK = 80 };
-    enum RelayCommand { START = 1, KEEP = 2, STOP = 3 };
+    using enum RelayCommand;
 
     VideoPlayViewTest() { BaseLayout::listenToKeys(); }
 
@@ -101,7 +101,8 @@ protected:
 
     std::size_t count(RelayCommand command) const {
         const auto isCommand = [command](const Json::Value& entry) {
-            return entry["event"] == "frame" && entry["command"] == 83 && entry["body"]["command"] == command;
+            return entry["event"] == "frame" && entry["command"] == 83 &&
+                   entry["body"]["command"] == static_cast<int>(command);
         };
         return service.entries(isCommand).size();
     }

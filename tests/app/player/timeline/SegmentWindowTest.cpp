@@ -57,6 +57,16 @@ protected:
         window.update(seconds);
     }
 
+    /// The latest one that can be complete.
+    RecordingList openWithOneRecording() {
+        window.lookAt(NOW * 1000);
+        pass(0);
+        RecordingList recordings;
+        record(recordings, NOW - 90);
+        answer(take("updateRecording").at(0), recordings);
+        return recordings;
+    }
+
     engine::ManualClock clock{engine::Clock::TimePoint(std::chrono::seconds(NOW))};
     Bodies requests;
     SegmentWindow window{57, [this](FrameCommand, const MYJson::Value& body) { requests.push_back(body); }};
@@ -117,11 +127,7 @@ TEST_F(SegmentWindowTest, MovesWithTheMoment) {
 }
 
 TEST_F(SegmentWindowTest, GoesOnWithTheClock) {
-    window.lookAt(NOW * 1000);
-    pass(0);
-    RecordingList recordings;
-    record(recordings, NOW - 90);
-    answer(take("updateRecording").at(0), recordings);
+    RecordingList recordings = openWithOneRecording();
 
     pass(300);
     window.lookAt((NOW + 300) * 1000);
@@ -141,11 +147,7 @@ TEST_F(SegmentWindowTest, GoesOnWithTheClock) {
 }
 
 TEST_F(SegmentWindowTest, HearsOfWhatWasBeingRecordedAtItsEnd) {
-    window.lookAt(NOW * 1000);
-    pass(0);
-    RecordingList recordings;
-    record(recordings, NOW - 90);
-    answer(take("updateRecording").at(0), recordings);
+    RecordingList recordings = openWithOneRecording();
     for (int i = 0; i < 29; ++i)
         pass(1);
     EXPECT_TRUE(take("updateAdd").empty()); // none can be complete yet
