@@ -10,7 +10,7 @@ constexpr std::size_t CAPACITY = 3;
 
 } // namespace
 
-PictureQueue::PictureQueue(PlayerClock& clock) : m_clock(clock) {}
+PictureQueue::PictureQueue(PlayerClock& clock, const PlayerClock& arrivals) : m_timing(arrivals), m_clock(clock) {}
 
 void PictureQueue::put(std::shared_ptr<const PlayerPicture> picture, double duration, const std::stop_token& stop) {
     {

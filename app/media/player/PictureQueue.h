@@ -12,8 +12,8 @@
 /// The pictures between the thread that decodes them and the one that shows them.
 class PictureQueue {
 public:
-    /// `clock` follows the pictures that are shown.
-    explicit PictureQueue(PlayerClock& clock);
+    /// `clock` follows the pictures that are shown. `arrivals` as in PictureTiming.
+    PictureQueue(PlayerClock& clock, const PlayerClock& arrivals);
 
     /// Waits while enough pictures are there, or until `stop` is requested. `duration` as in PictureTiming.
     void put(std::shared_ptr<const PlayerPicture> picture, double duration, const std::stop_token& stop);

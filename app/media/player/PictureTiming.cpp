@@ -4,6 +4,7 @@ namespace {
 
 constexpr double LONGEST_DURATION = 10;
 constexpr PlayerSeconds TOLERANCE(0.1);
+constexpr PlayerSeconds LONGEST_LAG(0.3); // makes up for what networks deliver unevenly
 
 PlayerSeconds getDuration(const PictureTiming::Picture& picture, const PictureTiming::Picture& following) {
     const double duration = following.time - picture.time; // or NaN
@@ -13,7 +14,11 @@ PlayerSeconds getDuration(const PictureTiming::Picture& picture, const PictureTi
 } // namespace
 
 PlayerTime PictureTiming::getDueTime(const Picture& next) const {
-    return m_current ? m_since + getDuration(*m_current, next) : PlayerTime();
+    if (!m_current)
+        return {};
+    const PlayerTime due = m_since + getDuration(*m_current, next);
+    const PlayerTime latest = m_arrivals.getTime(next.time) + LONGEST_LAG; // or NaN
+    return latest < due ? latest : due;
 }
 
 void PictureTiming::advance(const Picture& next, PlayerTime now) {

@@ -12,6 +12,8 @@ struct PlayerOptions {
     std::function<std::unique_ptr<AudioOutput>()> createAudioOutput = AudioOutput::create;
     /// A camera that says nothing for so long has gone.
     PlayerSeconds longestSilence{10};
+    /// What comes is shown as soon as it can be, also after a gap. Otherwise it may come long before its time.
+    bool isLive = false;
 };
 
 /// For whoever asks for nothing special.

@@ -20,6 +20,10 @@ bool haveSameFormat(const AVFrame& one, const AVFrame& other) {
            av_channel_layout_compare(&one.ch_layout, &other.ch_layout) == 0;
 }
 
+double getDuration(const AVFrame& frame) {
+    return static_cast<double>(frame.nb_samples) / frame.sample_rate;
+}
+
 } // namespace
 
 SoundFeed::SoundFeed(int sampleRate, const PlayerClock& pictures) : m_sampleRate(sampleRate), m_pictures(pictures) {}
@@ -61,10 +65,25 @@ double SoundFeed::getLead(const Block& block, PlayerTime heard) const {
     return block.time - m_pictures.getPosition(heard);
 }
 
+double SoundFeed::getWaiting() const {
+    double waiting = 0;
+    for (const Block& block : m_blocks)
+        waiting += getDuration(*block.frame);
+    return waiting;
+}
+
+bool SoundFeed::hasReserve() const {
+    return m_blocks.size() == CAPACITY ||
+           (!m_blocks.empty() && getWaiting() - getDuration(*m_blocks.front().frame) >= SoundPace::RESERVE);
+}
+
 SoundFeed::Block SoundFeed::takeDue(PlayerTime heard) {
     Block block;
     {
         const std::lock_guard lock(m_mutex);
+        if (m_isDry && !hasReserve())
+            return block;
+        m_isDry = m_blocks.empty();
         while (!m_blocks.empty()) {
             const double lead = getLead(m_blocks.front(), heard); // or NaN
             if (lead > TOO_EARLY && lead < SoundPace::UNRELATED)
@@ -72,7 +91,7 @@ SoundFeed::Block SoundFeed::takeDue(PlayerTime heard) {
             block = std::move(m_blocks.front());
             m_blocks.pop_front();
             const bool isLate = lead < TOO_LATE && lead > -SoundPace::UNRELATED;
-            if (!isLate)
+            if (!isLate || getWaiting() < SoundPace::RESERVE)
                 break;
         }
     }
@@ -85,7 +104,12 @@ bool SoundFeed::convertNext(PlayerTime heard) {
     if (!block.frame || !prepareResampler(*block.frame))
         return false;
     AVFrame& frame = *block.frame;
-    const int length = m_pace.getLength(frame.nb_samples, frame.sample_rate, getLead(block, heard));
+    double waiting = 0;
+    {
+        const std::lock_guard lock(m_mutex);
+        waiting = getWaiting();
+    }
+    const int length = m_pace.getLength(frame.nb_samples, frame.sample_rate, getLead(block, heard), waiting);
     const auto resampled = [this, &frame](int count) {
         return static_cast<int>(std::int64_t(count) * m_sampleRate / frame.sample_rate);
     };

@@ -36,9 +36,16 @@ private:
 
     /// By how many seconds the block would be heard too early. NaN when nothing tells.
     double getLead(const Block& block, PlayerTime heard) const;
-    /// The next block that isn't too early; passes over those that are much too late, but for the last. Without a frame
-    /// when there is none.
+    /// The next block that isn't too early; passes over those that are much too late, as long as enough remain. Without
+    /// a frame when there is none.
     Block takeDue(PlayerTime heard);
+
+    // With m_mutex
+
+    /// Seconds of sound in the blocks.
+    double getWaiting() const;
+    /// Enough to begin after a silence.
+    bool hasReserve() const;
 
     bool convertNext(PlayerTime heard);
     bool prepareResampler(AVFrame& frame);
@@ -50,6 +57,7 @@ private:
     std::condition_variable_any m_taken;
     std::deque<Block> m_blocks; // guarded by m_mutex, like the next
     PlayerTime m_lastFill = playerNow();
+    bool m_isDry = true; // everything has been heard, until there is a reserve again
 
     // For the loudspeaker's thread
     SoundPace m_pace;

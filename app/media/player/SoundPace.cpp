@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <utility>
 
 namespace {
 
@@ -12,7 +13,11 @@ constexpr int MAX_PERCENT = 10;
 
 } // namespace
 
-int SoundPace::getLength(int samples, int sampleRate, double lead) {
+int SoundPace::getLength(int samples, int sampleRate, double lead, double waiting) {
+    // A camera's live sound may always come later than its pictures. To play faster than it comes would only tear it.
+    const double surplus = std::max(watchReserve(waiting) - RESERVE, 0.0);
+    if (lead > -UNRELATED)
+        lead = std::max(lead, -surplus);
     if (std::isnan(lead) || std::abs(lead) >= UNRELATED) {
         *this = {};
         return samples;
@@ -26,4 +31,15 @@ int SoundPace::getLength(int samples, int sampleRate, double lead) {
         return samples;
     const int length = samples + static_cast<int>(lead * sampleRate);
     return std::clamp(length, samples * (100 - MAX_PERCENT) / 100, samples * (100 + MAX_PERCENT) / 100);
+}
+
+/// The least that was waiting for a while.
+double SoundPace::watchReserve(double waiting) {
+    m_lowest = std::min(m_lowest, waiting);
+    const double lowest = std::min(m_lowest, m_lowestBefore);
+    if (++m_watched == BLOCKS_TO_WATCH) {
+        m_lowestBefore = std::exchange(m_lowest, UNKNOWN);
+        m_watched = 0;
+    }
+    return lowest;
 }

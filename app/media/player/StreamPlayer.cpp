@@ -27,7 +27,7 @@ StreamPlayer::StreamPlayer(PlayerPage& page, const PlayerOptions& options)
     : m_page(page),
       m_stop(m_page.getStop()),
       m_options(options),
-      m_pictures(m_clock) {}
+      m_pictures(m_clock, m_arrivals) {}
 
 std::shared_ptr<const PlayerPicture> StreamPlayer::takePicture(PlayerTime end, const std::stop_token& stop) {
     const std::shared_ptr<const PlayerPicture> picture = m_pictures.take(end, stop);
@@ -96,10 +96,13 @@ void StreamPlayer::readPackets(PlayerInput& input, PacketQueues& packets) {
             page.onPlayerPacket(*packet);
             m_soundOn = page.isSoundOn();
         });
-        if (isOf(*packet, input.getVideo()))
+        if (isOf(*packet, input.getVideo())) {
+            if (m_options.isLive && packet->pts != AV_NOPTS_VALUE)
+                m_arrivals.set(static_cast<double>(packet->pts) * av_q2d(input.getVideo()->timeBase), playerNow());
             packets.put(PacketQueues::VIDEO, std::move(packet));
-        else if (m_soundOn && isOf(*packet, input.getAudio()))
+        } else if (m_soundOn && isOf(*packet, input.getAudio())) {
             packets.put(PacketQueues::AUDIO, std::move(packet));
+        }
     }
 }
 

@@ -40,5 +40,6 @@ private:
     const PlayerOptions m_options;
     std::atomic<bool> m_soundOn = false;
     PlayerClock m_clock;
+    PlayerClock m_arrivals; // only of a live stream
     PictureQueue m_pictures;
 };

@@ -54,9 +54,12 @@ class PlayerTest : public testing::Test {
 protected:
     ~PlayerTest() override { stop(); }
 
-    void start(const StreamHeader& header) {
+    void start(const StreamHeader& header, bool isLive = false) {
         page.header = std::make_shared<StreamHeader>(header);
-        startPlayer(PAGE_STREAM, page, {[ear = ear] { return std::make_unique<TestSpeaker>(ear); }});
+        PlayerOptions options;
+        options.createAudioOutput = [ear = ear] { return std::make_unique<TestSpeaker>(ear); };
+        options.isLive = isLive;
+        startPlayer(PAGE_STREAM, page, options);
     }
     static void stop() {
         playerDetachView();
@@ -119,6 +122,39 @@ TEST_F(PlayerTest, FirstPictureNeedsNoSecondPacket) {
     std::this_thread::sleep_for(50ms); // a camera that takes its time
     page.push(stream.frames[0]);
     EXPECT_TRUE(waitForPicture(2s));
+}
+
+TEST_F(PlayerTest, LivePicturesStayLiveAfterAGap) {
+    const CameraStream stream({.pictures = 175, .sampleRate = 0});
+    // For three seconds nothing comes, then all that the network could hold: everything, or only the beginning.
+    for (const std::uint32_t firstLost : {4000, 2000}) {
+        start(stream.header, true);
+        const auto start = Clock::now();
+        std::jthread camera([&](const std::stop_token& end) {
+            for (const StreamFrame& frame : stream.frames) {
+                const std::uint32_t time = frame.timestamp;
+                if (time >= firstLost && time < 4000)
+                    continue;
+                const std::uint32_t arrival = time < 1000 || time >= 4000 ? time : 3900 + (time - 1000) / 30;
+                std::this_thread::sleep_until(start + std::chrono::milliseconds(arrival));
+                if (end.stop_requested())
+                    return;
+                page.push(frame);
+            }
+        });
+        double longest = 0; // by which a picture was shown after its time
+        while (Clock::now() < start + 6500ms) {
+            const auto picture = waitForPicture(1s);
+            const PlayerSeconds passed = Clock::now() - start;
+            if (picture && passed.count() > 5)
+                longest = std::max(longest, passed.count() - picture->time);
+        }
+        EXPECT_GT(longest, 0) << firstLost;
+        EXPECT_LT(longest, 1) << firstLost;
+        camera.request_stop();
+        camera.join();
+        stop();
+    }
 }
 
 TEST_F(PlayerTest, SlowViewerMissesPicturesInsteadOfTime) {
