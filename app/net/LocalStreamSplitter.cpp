@@ -23,10 +23,10 @@ LocalStreamSplitter::LocalStreamSplitter(HeaderHandler onHeader, UnitHandler onU
 
 bool LocalStreamSplitter::feed(std::string_view chunk) {
     m_pending += chunk;
-    if (!m_headerDone) {
+    if (!m_headerDone)
         takeHeader();
+    if (!m_headerDone)
         return true;
-    }
 
     std::string_view bytes = m_pending;
     while (bytes.size() >= UNIT_HEAD_SIZE) {

@@ -15,8 +15,7 @@ public:
 
     LocalStreamSplitter(HeaderHandler onHeader, UnitHandler onUnit);
 
-    /// Takes what was read. Units that came with the header's end are handed on by the next call. False when the stream
-    /// claims an absurd length: it is lost then.
+    /// Takes what was read. False when the stream claims an absurd length: it is lost then.
     bool feed(std::string_view chunk);
 
 private:

@@ -34,7 +34,6 @@ TEST(LocalStreamSplitterTest, GivesTheSameUnitsWhereverTheStreamIsCut) {
                                      });
         EXPECT_TRUE(splitter.feed(stream.substr(0, cut)));
         EXPECT_TRUE(splitter.feed(stream.substr(cut)));
-        splitter.feed(""); // the next read, which the first units wait for
         ASSERT_THAT(parts, ElementsAre("head", "2first", "0", "0" + std::string(300, 'x'), "2last")) << cut;
     }
 }
