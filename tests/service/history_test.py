@@ -1,3 +1,4 @@
+import asyncio
 import json
 import struct
 import time
@@ -10,8 +11,10 @@ from cryptography.hazmat.primitives.ciphers import Cipher, algorithms, modes
 
 from camera_test import StreamReader
 from frames import Encryption
+from recording import Past
 from server_test import SIGN_IN, Client, Process
 from stream import STREAM_KEY
+from units import AUDIO, KEY_FRAME
 
 FRONT_DOOR, DRIVEWAY, NURSERY, BOATHOUSE = 57, 60, 66, 71
 NURSERY_ADDRESS, BOATHOUSE_ADDRESS = 17, 21
@@ -130,6 +133,19 @@ class HistoryTest(unittest.TestCase):
         self.client.send(86, request, Encryption.AES, destination=BOATHOUSE_ADDRESS)
         refusal = self.client.receive()
         self.assertEqual((refusal.command, refusal.source, refusal.sequence), (86, 0xFFFFFFFF, 3))
+
+    def test_who_goes_leaves_no_pictures_to_others(self) -> None:
+        async def ask() -> list[int]:
+            past = Past()
+            await past.show("Nursery", NURSERY, self.now, 1)
+            gone = asyncio.create_task(past.show("Nursery", NURSERY, self.now, 15))
+            await asyncio.sleep(0.01)
+            gone.cancel()
+            units = await past.show("Driveway", DRIVEWAY, self.now, 1)
+            past.end()
+            return [unit.kind for unit in units if unit.kind != AUDIO]
+
+        self.assertEqual(asyncio.run(ask()), [KEY_FRAME])
 
 
 if __name__ == "__main__":

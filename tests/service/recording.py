@@ -31,24 +31,37 @@ class Past:
     def __init__(self) -> None:
         self._turn = asyncio.Lock()
         self._program: subprocess.Popen | None = None
+        self._answer: asyncio.Task[list[Unit]] | None = None
         self.marks_pictures = False
 
     async def show(self, name: str, number: int, second: int, pictures: int) -> list[Unit]:
         """Empty without GStreamer."""
         async with self._turn:
-            if not self._program:
-                await self._start()
-            try:
-                self._program.stdin.write(json.dumps([name, number, second, pictures, self.marks_pictures]).encode() + b"\n")
-                self._program.stdin.flush()
-                units = []
-                while True:
-                    kind, moment, length = UNIT_HEADER.unpack(await self._output.readexactly(UNIT_HEADER.size))
-                    if not kind:
-                        return units
-                    units.append(Unit(kind, moment, await self._output.readexactly(length)))
-            except (BrokenPipeError, asyncio.IncompleteReadError):
-                return []
+            # Who asked before may have gone meanwhile. The answer is read to its end all the same: the next one follows it.
+            if self._answer:
+                await asyncio.wait([self._answer])
+            self._answer = asyncio.create_task(self._ask([name, number, second, pictures, self.marks_pictures]))
+            return await asyncio.shield(self._answer)
+
+    def end(self) -> None:
+        if self._program:
+            self._program.stdin.close()
+            self._program.wait()
+
+    async def _ask(self, order: list[str | int | bool]) -> list[Unit]:
+        if not self._program:
+            await self._start()
+        try:
+            self._program.stdin.write(json.dumps(order).encode() + b"\n")
+            self._program.stdin.flush()
+            units = []
+            while True:
+                kind, moment, length = UNIT_HEADER.unpack(await self._output.readexactly(UNIT_HEADER.size))
+                if not kind:
+                    return units
+                units.append(Unit(kind, moment, await self._output.readexactly(length)))
+        except (BrokenPipeError, asyncio.IncompleteReadError):
+            return []
 
     async def _start(self) -> None:
         # Not asyncio's own processes: one that is cancelled while it starts is waited for without end.
