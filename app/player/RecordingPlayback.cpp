@@ -20,9 +20,6 @@ constexpr float FAST_PICTURE_MISSING = 3;
 /// Between two files, and between pictures without a time of their own.
 constexpr std::uint32_t PAUSE = 100; // milliseconds
 
-/// Of devices that send no single pictures while somebody looks for a moment.
-constexpr char OWN_STORAGE[] = "localStrage";
-
 } // namespace
 
 RecordingPlayback::~RecordingPlayback() {
@@ -213,7 +210,8 @@ bool RecordingPlayback::showPreview(FileList files, std::int64_t moment) {
         return false;
     const auto second = static_cast<int>(moment / 1000 - file->start / 1000);
     const std::string preview = file->filePath + ' ' + std::to_string(second);
-    if (file->storageType == OWN_STORAGE || std::exchange(m_preview, preview) == preview)
+    // Devices send no single pictures while somebody looks for a moment.
+    if (file->isKeptByDevice() || std::exchange(m_preview, preview) == preview)
         return true;
     m_recordings.showPreviewFrame(*file, second, [this](const std::shared_ptr<const RecordedPicture>& picture) {
         if (!picture)

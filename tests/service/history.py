@@ -40,6 +40,9 @@ class History:
 
     def find(self, file_name: str) -> Upload | Recording | None:
         """None for a name that is none."""
+        if "/" in file_name:
+            uploads = (recordings.find_upload(file_name) for recordings in self._recordings.values())
+            return next(filter(None, uploads), None)
         id, _, rest = file_name.partition("_")
         milliseconds = rest.removesuffix(".fm")
         if not (id.isdecimal() and milliseconds.isdecimal()):
@@ -55,7 +58,8 @@ def _list_recordings(service: "Service", session: Session, request: Record) -> R
     """Those that begin in the range, with times in milliseconds."""
     camera = find(session.account.cameras, request["cameraId"], "camera")
     is_ascending = request["ScanIndexForward"]
-    files = service.history.of(session.account, camera).files(request["start"], request["end"])
+    recordings = service.history.of(session.account, camera)
+    files = recordings.files(request["start"], request["end"])
     files = files if is_ascending else reversed(list(files))
     keeps_them = camera["id"] in session.account.own_storage
     place = {
@@ -71,7 +75,7 @@ def _list_recordings(service: "Service", session: Session, request: Record) -> R
             "camera_id": camera["id"],
             "camera_type": camera["type"],
             "protocol": "http",
-            "filename": f"{camera['id']}_{start}.fm",
+            "filename": recordings.name(start),
             **place,
         }
         for start, end in itertools.islice(files, request.get("Limit", LONGEST_LIST))

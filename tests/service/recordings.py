@@ -34,6 +34,8 @@ class Upload:
     start: int
     end: int
     data: bytes
+    # In the S3-compatible store; empty for one that lies elsewhere.
+    key: str = ""
 
     @property
     def size(self) -> int:
@@ -83,6 +85,13 @@ class Recordings:
         for second in range(begin + (self._phase - begin) % SECONDS, int(min(end, now - SECONDS)) + 1, SECONDS):
             if self._is_recorded(second):
                 yield second
+
+    def name(self, start: int) -> str:
+        upload = self._uploads.get(start)
+        return upload.key if upload and upload.key else f"{self._record['id']}_{start}.fm"
+
+    def find_upload(self, key: str) -> Upload | None:
+        return next((upload for upload in self._uploads.values() if upload.key == key), None)
 
     def file(self, start: int) -> Upload | Recording:
         return self._uploads.get(start) or self._made_file(start // 1000)

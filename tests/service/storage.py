@@ -3,6 +3,7 @@
 import asyncio
 import re
 from collections.abc import Callable
+from urllib.parse import unquote_plus
 
 from recording import Recording
 from recordings import Upload
@@ -42,7 +43,8 @@ class Storage:
         try:
             while True:
                 request = (await reader.readuntil(b"\r\n\r\n")).decode()
-                name = request.split(" ", 2)[1].rpartition("/")[2]
+                # As in S3, a bare "+" stands for a blank.
+                name = unquote_plus(request.split(" ", 2)[1].removeprefix("/"))
                 part = _PART.search(request)
                 recording = self._find(name)
                 end = recording.size - 1 if recording else 0

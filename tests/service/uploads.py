@@ -36,11 +36,12 @@ def _take_piece(service: "Service", session: Session, request: Record) -> Record
 
 def _take_stored(service: "Service", session: Session, notice: Record) -> None:
     """The client has put it into one of the stores."""
-    _keep(service, session, notice, service.stores.read(notice["fileName"]))
+    key = notice["fileName"] if notice["storageType"] == "S3Local" else ""
+    _keep(service, session, notice, service.stores.read(notice["fileName"]), key)
 
 
-def _keep(service: "Service", session: Session, notice: Record, data: bytes) -> None:
-    _recordings(service, session, notice).add(Upload(notice["startTime"], notice["endTime"], data))
+def _keep(service: "Service", session: Session, notice: Record, data: bytes, key: str = "") -> None:
+    _recordings(service, session, notice).add(Upload(notice["startTime"], notice["endTime"], data, key))
 
 
 def _recordings(service: "Service", session: Session, about: Record) -> Recordings:

@@ -21,6 +21,8 @@ struct RecordingFileData {
     std::string filePath;
 
     std::string storageType;
+    /// By the device that made it.
+    bool isKeptByDevice() const { return storageType == "localStrage"; }
     std::string protocol;
     int cameraType = 0;
     unsigned cameraId = 0;

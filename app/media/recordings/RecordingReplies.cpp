@@ -3,6 +3,7 @@
 #include "app/foundation/GlobalConfiguration.h"
 #include "app/foundation/JsonHelpers.h"
 #include "app/foundation/SGTime.h"
+#include "app/media/upload/S3Signature.h"
 
 #include <algorithm>
 
@@ -16,7 +17,7 @@ constexpr char SITE_BUCKET[] = "video0";
 
 void setAddress(RecordingFileData& recording, const std::string& bucket, const std::string& fileName) {
     recording.baseUrl = recording.protocol + "://" + bucket;
-    recording.filePath = '/' + fileName;
+    recording.filePath = recording.isKeptByDevice() ? '/' + fileName : toS3Path(fileName);
     if (bucket == TEST_BUCKET_1) {
         recording.baseUrl = LocalTestStorageUrl1;
     } else if (bucket == TEST_BUCKET_2) {

@@ -74,6 +74,17 @@ TEST(RecordingReplies, TellWhereARecordingLies) {
     }
 }
 
+TEST(RecordingReplies, SpellNamesAsTheStorageDoes) {
+    const auto getPath = [](const char* storage) {
+        MYJson::Value body;
+        body["data"]["Items"][0] = item(storage, "http", "clips.example");
+        body["data"]["Items"][0]["filename"] = "30d/home+42@town/57_1.fm";
+        return RecordingListReply::parse(body).recordings.at(0).filePath;
+    };
+    EXPECT_EQ(getPath("S3Local"), "/30d/home%2B42%40town/57_1.fm");
+    EXPECT_EQ(getPath("localStrage"), "/30d/home+42@town/57_1.fm"); // devices look for the name itself
+}
+
 TEST(RecordingReplies, SayWhetherTheyAreLists) {
     const auto parse = [](const char* text) { return RecordingListReply::parse(stringToJson(text)); };
     EXPECT_TRUE(parse(R"({"cameraId":5})").isWithoutStatus);
