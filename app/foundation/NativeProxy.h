@@ -58,7 +58,7 @@ std::string getNetworkName();
 float getStatusBarHeight();
 void setStatusBarHidden(bool hidden);
 
-/// A file that ends in "mp4" is saved as a video, any other as a picture.
+/// Moves a file there: one that ends in "mp4" as a video, any other as a picture.
 void saveToPhotoAlbum(const char* path);
 bool isTorchAvailable();
 void endCallKitCall();

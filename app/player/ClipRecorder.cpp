@@ -29,8 +29,6 @@ bool ClipRecorder::start(Mp4Writer::Clock clock) {
     m_hasFilledDisk = false;
     if (m_isRunning || !m_video.codec)
         return false;
-    // Removed, not written over: the clip before may still be on its way to the videos.
-    removeClip();
     m_writer =
         std::make_unique<Mp4Writer>(clipPath(), m_video.stream, m_audio.codec ? &m_audio.stream : nullptr, clock);
     m_isRunning = m_writer->isOpen();

@@ -8,6 +8,7 @@
 #include "app/shell/platform/CrashRestart.h"
 #include "app/shell/platform/DoorbellCall.h"
 #include "app/shell/platform/NativeProxyGtk.h"
+#include "app/shell/platform/PhotoAlbum.h"
 #include "app/shell/platform/RemoteNotification.h"
 #include "engine/core/Director.h"
 #include "engine/core/EventCustom.h"
@@ -209,6 +210,7 @@ bool AppController::launch() {
     if (CMUUIDManager::readUUID().empty())
         CMUUIDManager::saveUUID(CMUUIDManager::getVendorIdentifier());
     m_application.run();
+    finishPhotoAlbum();
     // As a camera or a hub nobody may be there to start the program again.
     restartAfterCrash(std::filesystem::read_symlink("/proc/self/exe"),
                       [] { return isCameraOrHub(AccountData::getInstance()->getMode()); });

@@ -14,7 +14,6 @@ public:
     std::string getLocalTimeZoneName() override;
     std::vector<std::string> getKnownTimeZoneNames() override;
     std::string getNetworkName() override { return m_networkName.get(); }
-    /// Copies the file to the user's folder for videos or pictures, beside those that are there.
     void saveToPhotoAlbum(const std::string& path) override;
     bool isTorchAvailable() override;
     void endCallKitCall() override;

@@ -1,6 +1,7 @@
 #include "app/shell/platform/NativeProxyLinux.h"
 
 #include "app/foundation/GlobalConfiguration.h"
+#include "app/shell/platform/PhotoAlbum.h"
 #include "engine/platform/headless/HeadlessHost.h"
 #include "tests/support/TemporaryHome.h"
 
@@ -17,6 +18,7 @@ protected:
     NativeProxyLinuxTest() {
         ::setenv("HOME", m_home.path().c_str(), 1);
         ::setenv("XDG_CONFIG_HOME", m_home.path().c_str(), 1);
+        WritablePath = m_home.path();
     }
 
     std::vector<std::string> filesIn(const std::string& folder) const {
@@ -56,7 +58,6 @@ TEST_F(NativeProxyLinuxTest, SavesEachRecordingBesideTheOthers) {
     // The player records into the same file every time.
     const std::string clip = m_home.write("temp.mp4", "first");
     m_proxy.saveToPhotoAlbum(clip);
-    std::filesystem::remove(clip);
     m_home.write("temp.mp4", "second");
     m_proxy.saveToPhotoAlbum(clip);
     EXPECT_TRUE(waitForFiles("Videos", {"first", "second"}));
@@ -64,6 +65,22 @@ TEST_F(NativeProxyLinuxTest, SavesEachRecordingBesideTheOthers) {
     EXPECT_TRUE(waitForFiles("Pictures", {"picture"}));
     m_proxy.saveToPhotoAlbum(m_home.path() + "missing.png");
     EXPECT_TRUE(waitForFiles("Pictures", {"picture"}));
+}
+
+TEST_F(NativeProxyLinuxTest, ARecordingThatHadNoTimeFollowsAtTheNextStart) {
+    // The videos lie on a disk of their own. Before the end of the program, the copy has hardly begun.
+    std::string disk = "/dev/shm/album-XXXXXX";
+    ASSERT_TRUE(::mkdtemp(disk.data()));
+    std::filesystem::create_directory_symlink(disk, m_home.path() + "Videos");
+    const std::string name = "Brindlemar 2024-05-06 07.08.09.mp4";
+    std::filesystem::create_directory(m_home.path() + "album");
+    m_home.write("album/" + name, "all of it");
+    m_home.write("Videos/." + name, "all");
+    finishPhotoAlbum();
+    EXPECT_TRUE(waitForFiles("album", {}));
+    EXPECT_EQ(m_home.read("Videos/" + name), "all of it");
+    EXPECT_EQ(filesIn("Videos").size(), 1);
+    std::filesystem::remove_all(disk);
 }
 
 TEST_F(NativeProxyLinuxTest, OpensTheHelpCenterForTheUserWhereThereIsOne) {
