@@ -446,6 +446,12 @@ void VideoPlayView::playRecordedStream(std::shared_ptr<const StreamHeader> heade
 }
 
 void VideoPlayView::showRecordedPictures(std::shared_ptr<const StreamHeader> header) {
+    if (m_header && !header->hasFormatOf(*m_header)) {
+        if (m_recorder.isRunning()) // a clip has one format
+            stopRecord();
+        m_recorder.forgetStreams();
+    }
+    m_header = header;
     m_speedPlay->show(std::move(header));
 }
 

@@ -21,12 +21,14 @@ inline constexpr char RECORDING_FRAME_KEY[] = "0123456789abcdef";
 
 /// A recording as cameras write it: each second's first key frame stands in the index and is encrypted alone, all
 /// between two of them in one chain.
-inline std::string writeRecording(StreamHeader header, const std::vector<StreamFrame>& frames) {
+inline std::string writeRecording(StreamHeader header, const std::vector<StreamFrame>& frames,
+                                  const std::string& serverKey = RECORDING_SERVER_KEY,
+                                  const std::string& frameKey = RECORDING_FRAME_KEY) {
     std::string area;
     std::string run;
-    const auto encrypt = [&area](const std::string& bytes) {
+    const auto encrypt = [&area, &frameKey](const std::string& bytes) {
         unsigned char chain[16] = {};
-        const std::string encrypted = EncodeAESBuffer(RECORDING_FRAME_KEY, bytes, chain);
+        const std::string encrypted = EncodeAESBuffer(frameKey, bytes, chain);
         area += encrypted;
         return encrypted.size();
     };
@@ -47,7 +49,7 @@ inline std::string writeRecording(StreamHeader header, const std::vector<StreamF
     }
     if (!run.empty())
         encrypt(run);
-    return header.encryptFileBlock(RECORDING_SERVER_KEY) + area;
+    return header.encryptFileBlock(serverKey) + area;
 }
 
 /// Serves files by HTTP, in parts.

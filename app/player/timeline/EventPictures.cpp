@@ -13,7 +13,10 @@ using namespace engine;
 namespace {
 /// Some 70 KB each; a user who scrolls back finds the last days' pictures at once.
 constexpr std::size_t MOST_PICTURES = 200;
-constexpr float LONGEST_LOADING = 15; // seconds
+
+// In seconds
+constexpr float LONGEST_LOADING = 15;
+constexpr float FAILURE_PAUSE = 30; // others get their turn meanwhile
 } // namespace
 
 EventPictures::EventPictures(Load load)
@@ -40,7 +43,7 @@ Texture2D* EventPictures::find(const RecordingFileData& recording) {
 
 void EventPictures::onLoaded(const Key& key, std::shared_ptr<const RecordedPicture> picture) {
     if (!picture) {
-        m_entries[key].state = State::DONE;
+        m_entries[key].patience = FAILURE_PAUSE;
         return;
     }
     const std::lock_guard lock(m_mutex);

@@ -41,10 +41,10 @@ public:
 
 private:
     using Key = std::pair<std::string, std::int64_t>; // file and moment
-    enum class State { WANTED, LOADING, DONE };
+    enum class State { WANTED, LOADING, DONE };       // loading again, when it failed
     struct Entry {
         State state = State::WANTED;
-        float patience = 0;                        // seconds that loading may still take
+        float patience = 0;                        // seconds until it is loaded anew
         engine::RefPtr<engine::Texture2D> texture; // null when there is no picture
         std::uint64_t lastUse = 0;
     };

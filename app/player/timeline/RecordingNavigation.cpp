@@ -108,9 +108,10 @@ void RecordingNavigation::playEvent(std::int64_t moment) {
 
 bool RecordingNavigation::isBeingRecorded(std::int64_t event) const {
     constexpr std::int64_t LONGEST_WAIT = 120 * SECOND; // for its end and the upload
-    const RecordingFileData* recording = m_window.findRecordingAt(event / SECOND);
-    const bool isListed = recording && recording->end > event;
-    return !isListed && event + LONGEST_WAIT > nowMillis() && !m_window.isOfflineAt(event / SECOND);
+    // Cameras begin a new recording with an event: the one before, which is complete first, ends a moment after it.
+    constexpr std::int64_t OVERLAP = 2 * SECOND;
+    return !m_window.isRecordedBeyond(event + OVERLAP) && event + LONGEST_WAIT > nowMillis() &&
+           !m_window.isOfflineAt(event / SECOND);
 }
 
 bool RecordingNavigation::isKnown(std::int64_t moment) const {
@@ -167,6 +168,11 @@ void RecordingNavigation::onLive() {
 }
 
 void RecordingNavigation::onRecordingsEnded() {
+    const RecordingFileData* last = m_window.findRecordingAt(m_lastPlayed.start / SECOND);
+    if (last && last->eventTime > 0 && isBeingRecorded(last->eventTime)) {
+        playEvent(last->eventTime);
+        return;
+    }
     // The last one may reach into the next segment, and more may have been recorded meanwhile.
     const std::int64_t end = m_lastPlayed.end;
     const RecordingSegment* segment = m_window.findSegment(end);

@@ -25,6 +25,7 @@ constexpr float LIST_PAUSE = 0.5f;
 constexpr float NEWS_PAUSE = 30;
 constexpr float HURRIED_NEWS_PAUSE = 5;
 constexpr float OFFLINE_PAUSE = 5;
+constexpr float REFUSED_OFFLINE_PAUSE = 600;
 
 // The service repeats them in its answers.
 constexpr char EARLIEST_TAG[] = "getRecordingStartTime";
@@ -117,6 +118,12 @@ const RecordingFileData* SegmentWindow::findRecordingAt(std::int64_t second) con
     return older ? findRecording(older->recordings, second, Reach::TIME_LINE) : nullptr;
 }
 
+bool SegmentWindow::isRecordedBeyond(std::int64_t moment) const {
+    return std::ranges::any_of(m_segments, [moment](const RecordingSegment& segment) {
+        return !segment.recordings.empty() && segment.recordings.back().end > moment;
+    });
+}
+
 // ---- Requests
 
 void SegmentWindow::update(float seconds) {
@@ -134,6 +141,7 @@ void SegmentWindow::update(float seconds) {
 }
 
 void SegmentWindow::hurry() {
+    m_isHurried = true;
     m_newsPause = std::min(m_newsPause, HURRIED_NEWS_PAUSE);
 }
 
@@ -188,7 +196,8 @@ void SegmentWindow::askForNews() {
     for (const RecordingSegment* segment : {&std::as_const(m_segments)[1], &newest})
         if (!segment->recordings.empty())
             lastEnd = std::max(lastEnd, segment->recordings.back().end);
-    if (lastEnd + MINUTE >= now)
+    // Usually they last a minute; those of an event are shorter.
+    if (!std::exchange(m_isHurried, false) && lastEnd + MINUTE >= now)
         return;
     m_newsPause = NEWS_PAUSE;
     requestList(lastEnd - SECOND, newest.end, MOST_RECORDINGS, NEWS_TAG);
@@ -257,6 +266,8 @@ void SegmentWindow::addNews(const RecordingList& recordings) {
 
 bool SegmentWindow::take(const EventListReply& reply) {
     if (reply.tag != EVENTS_TAG) {
+        if (reply.isRefused)
+            m_offlinePause = REFUSED_OFFLINE_PAUSE;
         if (!m_offlineEvents.add(reply))
             return false;
         m_offlinePause = 0;

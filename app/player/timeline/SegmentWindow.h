@@ -56,6 +56,8 @@ public:
 
     /// With the present end of the recordings, or the last before it.
     const RecordingSegment& getNewestSegment() const { return m_segments.front(); }
+    /// Whether there is anything later than the moment.
+    bool isRecordedBeyond(std::int64_t moment) const;
     /// When the camera's first recording begins; 0 until it's known.
     std::int64_t getEarliest() const { return m_earliest; }
 
@@ -83,6 +85,7 @@ private:
     OfflineEvents m_offlineEvents;
     RecordingSegment::Answer m_earliestAnswer;
     std::int64_t m_earliest = 0;
+    bool m_isHurried = false;
 
     // Seconds until the next request
     float m_listPause = 0;

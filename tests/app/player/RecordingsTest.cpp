@@ -1,9 +1,14 @@
+#include "app/foundation/FileSystem.h"
 #include "app/foundation/SGTime.h"
+#include "app/net/ConnectionValues.h"
 #include "app/ui/Pages.h"
+#include "tests/support/CameraStream.h"
 #include "tests/support/HomeTest.h"
+#include "tests/support/RecordingStorage.h"
 
 #include <chrono>
 #include <cstdlib>
+#include <fstream>
 
 using namespace engine;
 using namespace std::chrono_literals;
@@ -64,6 +69,32 @@ protected:
     void answer(int command, const std::string& change) {
         service.follow(R"({"do":"answer","command":)" + std::to_string(command) + R"(,"change":{)" + change + "}}");
     }
+    /// Makes a recording with a picture a second; gives the name of its file.
+    std::string keep(int width, int seconds) {
+        const CameraStream stream(
+            {.width = width, .pictures = seconds, .picturesPerSecond = 1, .keyFrameDistance = 1, .sampleRate = 0});
+        const std::string name = std::to_string(width);
+        makeDirectory(WritablePath + "storage");
+        std::ofstream(WritablePath + "storage/" + name, std::ios::binary)
+            << writeRecording(stream.header, stream.frames, account->getServerKey(), account->getStreamKey());
+        return name;
+    }
+    /// In place of what the camera recorded. This device keeps the files.
+    struct OwnRecording {
+        std::int64_t start = 0; // in seconds, like the next
+        std::int64_t end = 0;
+        std::string file;
+    };
+    void list(const std::vector<OwnRecording>& recordings) {
+        std::string items;
+        for (const OwnRecording& recording : recordings)
+            items += (items.empty() ? "" : ",") + (R"({"start_time":)" + std::to_string(recording.start)) +
+                     R"(000,"end_time":)" + std::to_string(recording.end) + R"(000,"expired_time":)" +
+                     std::to_string(now() + 86'400) +
+                     R"(000,"storage_type":"localStrage","bucket":"devices.localhost:)" +
+                     std::to_string(getClientAddrId()) + R"(","filename":")" + recording.file + "\"}";
+        answer(82, R"("data":{"Items":[)" + items + "]}");
+    }
 };
 
 } // namespace
@@ -100,6 +131,48 @@ TEST_F(RecordingsTest, WhatHappensNowIsShownOnceItIsRecorded) {
     ASSERT_TRUE(waitForText("Recording"));
     host().clock().advance(120s);
     EXPECT_TRUE(waitForText("Standby")); // it never came
+}
+
+TEST_F(RecordingsTest, WaitsForTheRestOfWhatHappensNow) {
+    signIn();
+    // The camera has just ended one recording and begun another.
+    const std::int64_t event = now() - 20;
+    list({{event - 9, event + 1, "none"}});
+    open(event);
+    ASSERT_TRUE(waitForText("Recording"));
+    host().refresh(30);
+    EXPECT_TRUE(isShown("Recording"));
+    list({{event - 9, event + 1, "none"}, {event + 1, event + 17, "none"}});
+    EXPECT_TRUE(turnUntil([] { return !isShown("Recording"); }));
+
+    // Whoever comes there in another way waits as well.
+    const std::int64_t next = now() - 5;
+    answer(66, R"("eventList":[{"id":1,"name":"motion","unixTimeStamp":)" + std::to_string(next) + "}]");
+    list({{next - 9, next + 1, keep(320, 10)}});
+    open(next - 5, DRIVEWAY);
+    EXPECT_TRUE(waitForText("Recording"));
+}
+
+TEST_F(RecordingsTest, AClipEndsWhereThePicturesChangeTheirSize) {
+    signIn();
+    const std::string small = keep(320, 60);
+    const std::string large = keep(640, 60);
+    const std::int64_t start = now() - 3600;
+    std::vector<OwnRecording> recordings;
+    for (int minute = 0; minute < 40; ++minute)
+        recordings.push_back({start + minute * 60, start + minute * 60 + 60, minute < 5 ? small : large});
+    list(recordings);
+    open(start);
+    ASSERT_TRUE(turnUntil([&] { return getShownTime() > start; }));
+    tap({310, 35});
+    host().refresh();
+    tapText("10 seconds");
+    ASSERT_TRUE(turnUntil([&] { return getShownTime() > start + 15; }));
+    tap({416, 35});
+    host().refresh();
+    tapText("OK");
+    ASSERT_TRUE(waitForText("The played video has been saved to your device's album."));
+    EXPECT_LT(getShownTime(), start + 400);
 }
 
 TEST_F(RecordingsTest, TimeLineLeadsToOtherMoments) {

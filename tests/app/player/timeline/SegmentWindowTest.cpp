@@ -43,13 +43,15 @@ protected:
         reply.recordings = recordings;
         return window.take(reply);
     }
-    bool answerEvents(const MYJson::Value& request, const std::vector<EventListReply::Event>& events) {
+    bool answerEvents(const MYJson::Value& request, const std::vector<EventListReply::Event>& events,
+                      bool isRefused = false) {
         EventListReply reply;
         reply.tag = jsonText(request, "tag");
         reply.from = jsonInt64(request, "from");
         reply.to = jsonInt64(request, "to");
         reply.limit = jsonInt(request, "Limit");
         reply.events = events;
+        reply.isRefused = isRefused;
         return window.take(reply);
     }
     void pass(float seconds) {
@@ -198,4 +200,10 @@ TEST_F(SegmentWindowTest, RefusedListsStayRefused) {
         pass(1);
     for (const MYJson::Value& body : take("updateRecording"))
         EXPECT_NE(jsonInt64(body, "end"), jsonInt64(request, "end"));
+
+    for (const MYJson::Value& outages : take("OfflineEvents"))
+        answerEvents(outages, {}, true);
+    for (int i = 0; i < 50; ++i)
+        pass(1);
+    EXPECT_TRUE(take("OfflineEvents").empty());
 }

@@ -193,12 +193,14 @@ TEST_F(TimelineTest, ShowsAnEventsPictureAndKeepsIt) {
     EXPECT_TRUE(asked.empty());
 }
 
-TEST_F(TimelineTest, AsksOnceWhereThereIsNoPicture) {
+TEST_F(TimelineTest, IsInNoHurryWhereNoPictureCame) {
     answer = std::make_shared<RecordedPicture>();
     record(NOW - 3000, NOW - 3000, "empty");
     timeline->scrollToTime(NOW - 1500);
-    host().refresh(10);
+    host().refresh(20 * 60);
     EXPECT_EQ(asked.size(), 1);
+    host().refresh(20 * 60); // the storage may have been busy
+    EXPECT_EQ(asked.size(), 2);
 }
 
 // ---- The slider
