@@ -21,7 +21,6 @@ void AudioDetecter::learn(int level) {
         ++m_learned;
         return;
     }
-    // Once learned, it holds for the next time too.
     m_baseline = m_sum / LEVELS;
     m_lastMinimum = m_clock();
     m_state = State::ARMED;
@@ -69,5 +68,6 @@ void AudioDetecter::turn(bool isOn) {
     const std::lock_guard lock(m_mutex);
     m_isOn = isOn;
     m_state = State::LEARNING;
+    m_learned = m_sum = 0;
     DetectReport::getInstance()->clearSound();
 }

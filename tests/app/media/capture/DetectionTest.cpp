@@ -147,6 +147,15 @@ TEST_F(DetectionTest, NoiseIsMeasuredAgainstTheUsualLevel) {
     EXPECT_THAT(takeEvents(), ElementsAre(2, 2));
     detecter.turnOff();
     EXPECT_FALSE(report.getSound());
+
+    // Settings are saved in a room that has become louder.
+    now += 20s;
+    detecter.turnOn();
+    for (int i = 0; i < 40; ++i)
+        detecter.process(-20);
+    EXPECT_FALSE(report.getSound());
+    detecter.process(-10);
+    EXPECT_TRUE(report.getSound());
 }
 
 TEST_F(DetectionTest, PicturesShowWhatMoves) {
