@@ -22,9 +22,9 @@ MYJson::Value createEditRequest(const CameraRecord& camera, const std::string& n
 }
 
 bool restartsStream(const MYJson::Value& before, const MYJson::Value& after) {
-    constexpr const char* MEMBERS[] = {
-        "is_live",          "back_video_size",     "back_video_bitrate",   "back_video_framerate",
-        "front_video_size", "front_video_bitrate", "front_video_framerate"};
+    constexpr const char* MEMBERS[] = {"is_live",          "video_bandwidth",     "video_level",
+                                       "back_video_size",  "back_video_bitrate",  "back_video_framerate",
+                                       "front_video_size", "front_video_bitrate", "front_video_framerate"};
     return std::any_of(std::begin(MEMBERS), std::end(MEMBERS),
                        [&](const char* member) { return jsonText(before, member) != jsonText(after, member); });
 }

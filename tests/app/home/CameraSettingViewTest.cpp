@@ -1,5 +1,6 @@
 #include "app/home/CameraSettingView.h"
 
+#include "app/ui/OwnCameraPage.h"
 #include "app/ui/Pages.h"
 #include "app/ui/widgets/LayoutHelpers.h"
 #include "app/ui/widgets/PopListView.h"
@@ -11,6 +12,16 @@ using namespace engine;
 using testing::ElementsAre;
 
 namespace {
+
+struct PhoneCamera final : OwnCameraPage {
+    void restartCamera() override { hasRestarted = true; }
+    void stopCamera() override {}
+    void setLiveSwitch(bool /*live*/) override {}
+    void applyCameraSettings() override {}
+    void clearStreamBuffer() override {}
+
+    bool hasRestarted = false;
+};
 
 class CameraSettingViewTest : public HomeTest {
 protected:
@@ -290,14 +301,18 @@ TEST_F(CameraSettingViewTest, APhoneSavesItsOwnCameraAndReturns) {
     signIn();
     account->setMode(2);
     const RefPtr<Node> opener = createLayoutWithSize(VisibleSize);
+    PhoneCamera camera;
     CameraSettingView* page = CameraSettingView::createForPhone(VisibleSize, account->getCameraById(57));
     page->setBackLayer(opener);
     show(createSceneWith(page));
     ASSERT_TRUE(waitForText("Camera Name"));
     write("Camera Name", "Old Phone");
+    scrollToEnd();
+    pick("Level", "High");
     tapText("Done");
     ASSERT_TRUE(turnUntil([&opener] { return opener->isRunning(); }));
     EXPECT_EQ(account->getOwnCamera().name, "Old Phone");
+    EXPECT_TRUE(camera.hasRestarted); // or the level would count from the program's next start on
     ASSERT_TRUE(waitForFrame(39));
     const MYJson::Value told = service.frames(39).back();
     EXPECT_EQ(jsonInt(told, "destination"), -2);
