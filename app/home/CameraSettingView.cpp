@@ -186,6 +186,8 @@ void CameraSettingView::onCameraInfo(FrameCommand command, const MYJson::Value& 
         m_camera = readCameraRecord(info);
         m_camera.type = type;
         m_hasCameraInfo = true;
+    } else if (command == FrameCommand::CAMERA_GET && m_isPhoneCamera) {
+        m_hasCameraInfo = true; // deleted, maybe, but the ways out of the mode must be there
     }
     if (m_pendingReplies <= 0 && m_hasCameraInfo)
         loadLayout();

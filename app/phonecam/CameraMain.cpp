@@ -13,6 +13,7 @@
 #include "app/net/LinuxNetMgr.h"
 #include "app/net/SecurityData.h"
 #include "app/net/account/ServerRequests.h"
+#include "app/net/account/SignIn.h"
 #include "app/phonecam/CameraControls.h"
 #include "app/phonecam/CameraPlayer.h"
 #include "app/phonecam/CameraSettings.h"
@@ -343,6 +344,19 @@ void CameraMain::onServerFrameEvent(EventCustonServerFrame* frame) {
                                isRunning() && m_orientation == Orientation::ON_ITS_SIDE ? this : nullptr);
     else if (frame->getCommand() == FrameCommand::CAMERA_EDIT && frame->getType() == FRAME_REQUEST)
         takeEdit(*frame);
+    else if (frame->getCommand() == FrameCommand::EVENT_BROADCAST)
+        leaveIfRemoved(stringToJson(frame->getBody()));
+}
+
+/// Somebody has deleted this camera. It films for nobody now, until the user makes the device one again.
+void CameraMain::leaveIfRemoved(const MYJson::Value& push) {
+    const int cameraId = jsonInt(jsonMember(push, "info"), "id");
+    if (jsonText(push, "type") != "camera remove" || cameraId != AccountData::getInstance()->getOwnCamera().id)
+        return;
+    stopCamera();
+    clearStreamBuffer();
+    goToModeChange();
+    leaveMode();
 }
 
 /// A viewer has changed the settings.

@@ -7,6 +7,10 @@
 
 #include <memory>
 
+namespace Json {
+class Value;
+}
+
 namespace engine {
 class EventListenerAcceleration;
 class EventListenerTouchOneByOne;
@@ -70,6 +74,7 @@ private:
     void showState();
     void announce(float seconds);
     void takeEdit(const EventCustonServerFrame& frame);
+    void leaveIfRemoved(const Json::Value& push);
 
     const std::shared_ptr<HubContral> m_contral;
     std::unique_ptr<CameraController> m_camera;

@@ -285,8 +285,10 @@ TEST_F(CameraSettingViewTest, APhoneStopsBeingACamera) {
     openUnansweredSettings(true);
     receive(FrameCommand::CAMERA_LIST, FRAME_REPLY, R"({"status":1,"list":[]})");
     receive(FrameCommand::SUBSCRIPTION_LIST, FRAME_REPLY, R"({"status":1,"list":[]})");
-    receive(FrameCommand::CAMERA_GET, FRAME_REPLY, R"({"status":1,"info":{"id":80,"name":"Old Phone"}})");
+    receive(FrameCommand::CAMERA_GET, FRAME_REPLY, R"({"status":0,"message":"There is no such camera."})"); // any more
     host().refresh(2);
+    tapText("OK");
+    host().refresh(30);
     EXPECT_FALSE(isShown("Delete this camera"));
     scrollToEnd();
     tapText("Switch App Type");
