@@ -98,6 +98,11 @@ EncryptVideoClient* HubCameras::findRelay(int cameraId) const {
     return relay != m_relays.end() ? relay->get() : nullptr;
 }
 
+std::optional<int> HubCameras::findViewer(int cameraId) const {
+    const EncryptVideoClient* relay = findRelay(cameraId);
+    return relay ? std::optional(relay->getViewer()) : std::nullopt;
+}
+
 bool HubCameras::startRelay(const CameraRecord& camera, int viewerAddrId) {
     if (EncryptVideoClient* relay = findRelay(camera.id)) {
         relay->setViewerWanted(true);
@@ -105,7 +110,6 @@ bool HubCameras::startRelay(const CameraRecord& camera, int viewerAddrId) {
     }
     if (!hasStream(camera))
         return false;
-    LinuxNetMgr::getInstance()->startNetConnect();
     m_relays.push_back(std::make_unique<EncryptVideoClient>(hubCameraUrl(camera), viewerAddrId, camera.id));
     m_relays.back()->start();
     return true;

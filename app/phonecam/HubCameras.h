@@ -4,6 +4,7 @@
 
 #include <map>
 #include <memory>
+#include <optional>
 #include <string>
 #include <vector>
 
@@ -33,7 +34,9 @@ public:
     /// Or watched, where nothing records it.
     bool isRecording(int cameraId) const;
 
-    /// True when a stream begins. One that runs already goes on, for the viewer who asked first.
+    /// Who gets a camera's stream at present.
+    std::optional<int> findViewer(int cameraId) const;
+    /// True when a stream begins. One that runs already goes on: it must be the same viewer's.
     bool startRelay(const CameraRecord& camera, int viewerAddrId);
     /// The viewer is still there.
     void keepRelay(int cameraId);

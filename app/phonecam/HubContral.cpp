@@ -9,6 +9,7 @@
 #include "app/net/FrameFormat.h"
 #include "app/net/LinuxNetMgr.h"
 #include "app/net/RelayPage.h"
+#include "app/net/RelayRefusal.h"
 #include "app/net/SecurityData.h"
 #include "app/net/account/ServerRequests.h"
 #include "app/phonecam/CameraSettings.h"
@@ -35,6 +36,17 @@ bool isAlarm(DetectReport::Event event) {
         return mode == ALARM_BY_PEOPLE;
     }
     return false;
+}
+
+void refuseRelay(int viewerAddrId, int cameraId) {
+    MYJson::Value reply;
+    reply["status"] = 0;
+    reply["command"] = static_cast<int>(RelayCommand::START);
+    reply["cameraId"] = cameraId;
+    reply["code"] = NO_RELAY;
+    reply[IS_WATCHED] = 1;
+    LinuxNetMgr::getInstance()->sendFrame(FrameCommand::RELAY_CONTROL, FRAME_REPLY, jsonToString(reply), FRAME_PLAIN,
+                                          viewerAddrId);
 }
 
 } // namespace
@@ -95,6 +107,7 @@ void HubContral::update(float dt) {
 // ---- Viewers
 
 void HubContral::updateRelay(float dt) {
+    std::erase_if(m_formerRelays, [](const auto& relay) { return relay->isFinished(); });
     if (!m_relay)
         return;
     if (LinuxNetMgr::getInstance()->GetConnectState() == ConnectState::CONNECTED)
@@ -116,14 +129,30 @@ void HubContral::controlRelay(const EventCustonServerFrame& frame) {
     const auto command = static_cast<RelayCommand>(jsonInt(request, "command"));
     const int cameraId = command == RelayCommand::START ? jsonInt(jsonMember(request, "cameraInfo"), "id")
                                                         : jsonInt(request, "cameraId");
-    if (!isCamera() || cameraId != m_cameraId)
-        return controlHubRelay(frame, request);
+    const int asking = frame.getSrcAddrId();
+    if (findViewer(cameraId).value_or(asking) != asking) { // who keeps the picture
+        if (command == RelayCommand::START)
+            refuseRelay(asking, cameraId);
+    } else if (isOwnCamera(cameraId)) {
+        controlOwnRelay(frame, command);
+    } else {
+        controlHubRelay(frame, request);
+    }
+}
+
+std::optional<int> HubContral::findViewer(int cameraId) const {
+    if (!isOwnCamera(cameraId))
+        return m_hubCameras.findViewer(cameraId);
+    return m_relay && m_relay->isRunning() ? std::optional(m_relay->getViewer()) : std::nullopt;
+}
+
+void HubContral::controlOwnRelay(const EventCustonServerFrame& frame, RelayCommand command) {
     if (command == RelayCommand::START)
-        startRelay(frame.getSrcAddrId());
+        startRelay(frame);
     else if (command == RelayCommand::KEEP && m_relay)
         m_relay->keepAlive();
     else if (command == RelayCommand::STOP && m_relay)
-        m_relay->stop();
+        m_relay->setViewerWanted(false);
 }
 
 void HubContral::controlHubRelay(const EventCustonServerFrame& frame, const MYJson::Value& request) {
@@ -139,16 +168,16 @@ void HubContral::controlHubRelay(const EventCustonServerFrame& frame, const MYJs
     }
 }
 
-void HubContral::startRelay(int viewerAddrId) {
-    LinuxNetMgr* connection = LinuxNetMgr::getInstance();
-    if (m_relay && !m_relay->isFinished()) { // ends it; the viewer asks again
-        connection->closeNetConnect();
+void HubContral::startRelay(const EventCustonServerFrame& frame) {
+    if (m_relay && m_relay->isRunning()) {
+        m_relay->setViewerWanted(true);
         return;
     }
-    connection->startNetConnect();
-    m_relay = std::make_unique<RecordingClient>(viewerAddrId, m_cameraId);
+    if (m_relay)
+        m_formerRelays.push_back(std::move(m_relay));
+    m_relay = std::make_unique<RecordingClient>(frame.getSrcAddrId(), m_cameraId);
     m_relay->start();
-    connection->sendFrame(FrameCommand::RELAY_CONTROL, FRAME_REPLY, R"({"status":1})", FRAME_PLAIN, viewerAddrId);
+    acknowledge(frame);
 }
 
 void HubContral::hearViewer(const std::string& message) {
@@ -211,7 +240,7 @@ bool HubContral::isCameraRecording() const {
 }
 
 bool HubContral::isCameraRecording(int cameraId) const {
-    return isCamera() && cameraId == m_cameraId ? isCameraRecording() : m_hubCameras.isRecording(cameraId);
+    return isOwnCamera(cameraId) ? isCameraRecording() : m_hubCameras.isRecording(cameraId);
 }
 
 void HubContral::takeUploadAddress(const EventCustonServerFrame& frame) {

@@ -9,6 +9,7 @@
 
 #include <memory>
 #include <optional>
+#include <vector>
 
 namespace Json {
 class Value;
@@ -52,11 +53,15 @@ private:
 
     /// Whether this device has a camera of its own to show.
     bool isCamera() const { return m_localServer.has_value(); }
+    bool isOwnCamera(int cameraId) const { return isCamera() && cameraId == m_cameraId; }
 
     void ringSiren();
     void controlRelay(const EventCustonServerFrame& frame);
+    void controlOwnRelay(const EventCustonServerFrame& frame, RelayCommand command);
     void controlHubRelay(const EventCustonServerFrame& frame, const Json::Value& request);
-    void startRelay(int viewerAddrId);
+    /// Who gets a camera's stream through the service.
+    std::optional<int> findViewer(int cameraId) const;
+    void startRelay(const EventCustonServerFrame& frame);
     static void editHub(const EventCustonServerFrame& frame);
     void takeUploadAddress(const EventCustonServerFrame& frame);
     void hearViewer(const std::string& message);
@@ -72,8 +77,9 @@ private:
 
     std::optional<LocalCameraServer> m_localServer; // null while this device is a hub only
     LocalRecordingClient m_directSender;
-    std::unique_ptr<RecordingClient> m_relay;         // null before the first viewer
-    std::unique_ptr<ConstRecordingClient> m_recorder; // null when the account has no place for recordings
+    std::unique_ptr<RecordingClient> m_relay;                     // null before the first viewer
+    std::vector<std::unique_ptr<RecordingClient>> m_formerRelays; // that haven't quite ended
+    std::unique_ptr<ConstRecordingClient> m_recorder;             // null when the account has no place for recordings
     RecordingTarget::Place m_recorderPlace{};
     int m_bitrateRatio = 100; // in percent, as the camera has it
 

@@ -10,6 +10,7 @@
 #include "app/net/account/ServerRequests.h"
 #include "app/player/StreamUrl.h"
 
+#include <algorithm>
 #include <cstdint>
 
 namespace {
@@ -88,7 +89,7 @@ void PlayPath::playByService() {
 
 void PlayPath::stop() {
     m_localStream.reset();
-    if (m_step == Step::RELAY_PLAYS)
+    if (isRelayed())
         sendRelayCommand(RelayCommand::STOP);
     m_step = Step::IDLE;
 }
@@ -140,7 +141,9 @@ void PlayPath::takeRefusal() {
 }
 
 void PlayPath::takeRestartSignal() {
-    if (m_step != Step::URL_PLAYS && m_step != Step::RELAY_WANTED)
+    if (m_step == Step::RELAY_ASKED) // it may speak of the stream before, which was stopped for this one
+        m_patience = std::min(m_patience, PAUSE_AFTER_FAILURE);
+    else if (m_step != Step::URL_PLAYS && m_step != Step::RELAY_WANTED)
         m_page.startPlay();
 }
 

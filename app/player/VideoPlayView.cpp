@@ -10,6 +10,7 @@
 #include "app/net/ConnectionValues.h"
 #include "app/net/FrameFormat.h"
 #include "app/net/LinuxNetMgr.h"
+#include "app/net/RelayRefusal.h"
 #include "app/net/account/ServerRequests.h"
 #include "app/player/PictureZoom.h"
 #include "app/player/TalkBack.h"
@@ -724,11 +725,14 @@ void VideoPlayView::onTalkReply(const MYJson::Value& reply) {
 }
 
 void VideoPlayView::onRelayReply(const MYJson::Value& reply) {
-    constexpr int CAMERA_IS_ABSENT = 144;
     const auto command = static_cast<RelayCommand>(jsonInt(reply, "command"));
-    if (jsonInt(reply, "status") == 1 || command == RelayCommand::KEEP || !m_path.isRelayed())
+    const bool isForStart = command != RelayCommand::KEEP && command != RelayCommand::STOP;
+    if (jsonInt(reply, "status") == 1 || !isForStart || !isForThisCamera(reply) || !m_path.isRelayed())
         return;
-    if (jsonInt(reply, "code") == CAMERA_IS_ABSENT) {
+    if (jsonInt(reply, IS_WATCHED) == 1) {
+        stopPlay(TextId::CAMERA_WATCHED);
+        m_path.tryAgainLater();
+    } else if (jsonInt(reply, "code") == NO_RELAY) {
         stopPlay(TextId::CAMERA_CONNECTION_TIMEOUT);
     } else {
         stopPlay();
@@ -738,10 +742,13 @@ void VideoPlayView::onRelayReply(const MYJson::Value& reply) {
 
 /// The camera's stream has ended, or wasn't there.
 void VideoPlayView::onRelaySignal(const MYJson::Value& notice) {
-    const MYJson::Value& cameraId = jsonMember(notice, "cameraId");
-    const bool isForThisCamera = cameraId.isNull() || jsonInt(cameraId) == m_camera.id;
-    if (jsonInt(notice, "signal") != 0 && isForThisCamera && isLive())
+    if (jsonInt(notice, "signal") != 0 && isForThisCamera(notice) && m_isCameraOn && isLive())
         m_path.takeRestartSignal();
+}
+
+bool VideoPlayView::isForThisCamera(const MYJson::Value& message) const {
+    const MYJson::Value& cameraId = jsonMember(message, "cameraId");
+    return cameraId.isNull() || jsonInt(cameraId) == m_camera.id;
 }
 
 // ---- The relayed stream

@@ -138,6 +138,8 @@ private:
     void onTalkReply(const Json::Value& reply);
     void onRelayReply(const Json::Value& reply);
     void onRelaySignal(const Json::Value& notice);
+    /// Or for none in particular.
+    bool isForThisCamera(const Json::Value& message) const;
     void onMedia(const std::string& body);
 
     // RecordingPlayback::Page

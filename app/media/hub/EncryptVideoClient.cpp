@@ -11,7 +11,6 @@
 
 EncryptVideoClient::EncryptVideoClient(std::string url, int viewerAddrId, int cameraId)
     : m_url(std::move(url)),
-      m_viewerAddrId(viewerAddrId),
       m_cameraId(cameraId),
       m_relay(viewerAddrId, cameraId) {}
 
@@ -20,10 +19,11 @@ void EncryptVideoClient::start() {
 }
 
 void EncryptVideoClient::setViewerWanted(bool isWanted) {
+    keepAlive();
     if (isWanted)
-        m_needsHeader = true;
+        m_relay.repeatHeader();
     else
-        stop();
+        m_thread.askToStop();
 }
 
 void EncryptVideoClient::stop() {
@@ -66,7 +66,6 @@ bool EncryptVideoClient::relay() {
 
 void EncryptVideoClient::send(CameraInput& input) {
     constexpr std::uint32_t LAST_TIME = 4'200'000'000; // milliseconds
-    m_needsHeader = false;
     if (!m_relay.sendHeader(input.getHeader()))
         return;
     HubKeyFrames keyFrames;
@@ -80,9 +79,6 @@ void EncryptVideoClient::send(CameraInput& input) {
         hasBegun = hasBegun || isAlone;
         if (!hasBegun)
             continue;
-        // Viewers that play already take no notice of another header.
-        if (isAlone && m_needsHeader.exchange(false) && !m_relay.sendHeader(input.getHeader()))
-            return;
         if (!m_relay.sendFrame(frame, isAlone))
             return;
     }
@@ -95,5 +91,5 @@ void EncryptVideoClient::reportNoPictures() const {
     report["signal"] = 1;
     report["cameraId"] = static_cast<unsigned>(m_cameraId);
     LinuxNetMgr::getInstance()->sendFrame(FrameCommand::RELAY_CONTROL, FRAME_REQUEST, jsonToString(report), FRAME_PLAIN,
-                                          m_viewerAddrId);
+                                          m_relay.getViewer());
 }

@@ -3,7 +3,6 @@
 #include "app/media/serving/FeedThread.h"
 #include "app/media/serving/ViewerRelay.h"
 
-#include <atomic>
 #include <string>
 
 class CameraInput;
@@ -16,11 +15,12 @@ public:
     ~EncryptVideoClient() { stop(); }
 
     int getCameraId() const { return m_cameraId; }
+    int getViewer() const { return m_relay.getViewer(); }
 
-    /// Once. The stream begins as soon as the media connection is ready, which the caller opens.
+    /// Once. The stream begins as soon as the media connection is ready.
     void start();
-    /// The viewer asks for the stream again while it runs, perhaps with a page that knows nothing of it yet; or wants
-    /// it no more.
+    /// The viewer asks for the stream again while it runs; or wants it no more, and isn't told of its end: he may have
+    /// asked anew by then.
     void setViewerWanted(bool isWanted);
     /// Tells the viewer, and doesn't wait for the end.
     void stop();
@@ -41,10 +41,8 @@ private:
     void reportNoPictures() const;
 
     const std::string m_url;
-    const int m_viewerAddrId;
     const int m_cameraId;
     float m_silence = 0; // of the viewer, in seconds
-    std::atomic<bool> m_needsHeader = false;
     ViewerRelay m_relay;
     FeedThread m_thread;
 };

@@ -23,6 +23,14 @@ void RecordingClient::start() {
     m_thread.start([this] { run(); });
 }
 
+void RecordingClient::setViewerWanted(bool isWanted) {
+    keepAlive();
+    if (isWanted)
+        m_relay.repeatHeader();
+    else
+        m_thread.askToStop();
+}
+
 void RecordingClient::stop() {
     if (!m_thread.isWanted())
         return;
@@ -35,10 +43,10 @@ void RecordingClient::update(float dt) {
     if (!isRunning())
         return;
     m_silence += dt;
-    if (m_silence <= LONGEST_SILENCE)
-        return;
-    LinuxNetMgr::getInstance()->closeNetConnect();
-    stop();
+    if (m_silence > LONGEST_SILENCE)
+        LinuxNetMgr::getInstance()->closeNetConnect();
+    if (m_silence > LONGEST_SILENCE || isFinished())
+        stop();
 }
 
 // ---- The thread

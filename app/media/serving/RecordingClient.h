@@ -13,8 +13,13 @@ public:
     /// May wait for a frame that is on its way.
     ~RecordingClient() = default;
 
-    /// Once. The stream begins as soon as the media connection is ready, which the caller opens.
+    int getViewer() const { return m_relay.getViewer(); }
+
+    /// Once. The stream begins as soon as the media connection is ready.
     void start();
+    /// The viewer asks for the stream again while it runs; or wants it no more, and isn't told of its end: he may have
+    /// asked anew by then.
+    void setViewerWanted(bool isWanted);
     /// Tells the viewer, and doesn't wait for the end.
     void stop();
     bool isRunning() const { return m_thread.isWanted(); }
@@ -23,7 +28,8 @@ public:
 
     /// The viewer is still there.
     void keepAlive() { m_silence = 0; }
-    /// Ends the relay, and the media connection, of a viewer who has been silent for 20 seconds.
+    /// Stops when the stream has ended by itself; and ends the relay, and the media connection, of a viewer who has
+    /// been silent for 20 seconds.
     void update(float dt);
 
 private:

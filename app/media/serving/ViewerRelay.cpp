@@ -19,17 +19,28 @@ std::string messageHead(RelayPage::StreamData kind, int cameraId) {
 } // namespace
 
 void ViewerRelay::waitForConnection(const FeedThread& thread) {
-    constexpr int INTERVAL = 100;        // milliseconds
-    constexpr int LONGEST_WAIT = 20'000; // a connect has failed by then, and nobody repeats it
+    // In milliseconds
+    constexpr int INTERVAL = 100;
+    constexpr int PAUSE_BETWEEN_CONNECTS = 1'000;
+    constexpr int LONGEST_WAIT = 20'000;
+    LinuxNetMgr* connection = LinuxNetMgr::getInstance();
     for (int waited = 0; waited < LONGEST_WAIT && thread.isWanted(); waited += INTERVAL) {
-        if (LinuxNetMgr::getInstance()->isNetConnectReady())
+        if (connection->isNetConnectReady())
             return;
+        if (waited % PAUSE_BETWEEN_CONNECTS == 0)
+            connection->startNetConnect();
         thread.pause(INTERVAL);
     }
 }
 
-bool ViewerRelay::sendHeader(const StreamHeader& header) const {
-    const std::string body = messageHead(RelayPage::StreamData::HEADER, m_cameraId) + header.toBlock();
+bool ViewerRelay::sendHeader(const StreamHeader& header) {
+    m_needsHeader = false;
+    m_header = header;
+    return sendHeader();
+}
+
+bool ViewerRelay::sendHeader() const {
+    const std::string body = messageHead(RelayPage::StreamData::HEADER, m_cameraId) + m_header.toBlock();
     return LinuxNetMgr::getInstance()->sendFrame(FrameCommand::RELAY_MEDIA, FRAME_REQUEST, body, FRAME_PLAIN,
                                                  m_viewerAddrId);
 }
@@ -37,6 +48,9 @@ bool ViewerRelay::sendHeader(const StreamHeader& header) const {
 bool ViewerRelay::sendFrame(const StreamFrame& frame, bool isAlone) {
     if (m_isSlow && !isAlone)
         return true;
+    // Viewers that play already take no notice of another header.
+    if (isAlone && m_needsHeader.exchange(false) && !sendHeader())
+        return false;
     const auto pieces = m_encryption.encrypt(frame, isAlone);
     return std::ranges::all_of(pieces, [this](const EncryptedPiece& piece) { return send(piece); });
 }

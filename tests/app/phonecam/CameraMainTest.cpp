@@ -43,8 +43,8 @@ protected:
         camera["parameters"] = jsonToString(parameters);
         receiveFrom(FrameCommand::CAMERA_EDIT, jsonToString(camera));
     }
-    static void receiveFrom(FrameCommand command, const std::string& body) {
-        EventCustonServerFrame frame(FRAME_PLAIN, 0, VIEWER, 0, command, FRAME_REQUEST, body);
+    static void receiveFrom(FrameCommand command, const std::string& body, int viewer = VIEWER) {
+        EventCustonServerFrame frame(FRAME_PLAIN, 0, viewer, 0, command, FRAME_REQUEST, body);
         ovq::EventCustonListenerManager::getInstance()->dispatchFrame(frame);
     }
 
@@ -148,6 +148,49 @@ TEST_F(CameraMainTest, RelaysToAViewerUntilHeHasEnough) {
     EXPECT_TRUE(waitForText("Rec"));
     receiveFrom(FrameCommand::RELAY_CONTROL, R"({"command":3,"cameraId":80})");
     EXPECT_TRUE(waitForText("Idle"));
+}
+
+TEST_F(CameraMainTest, TheFirstViewerKeepsThePicture) {
+    constexpr int ANOTHER = 34;
+    constexpr char START[] = R"({"command":1,"cameraInfo":{"id":80}})";
+    constexpr char STOP[] = R"({"command":3,"cameraId":80})";
+    signInAsCamera();
+    edit(MYJson::objectValue);
+    receiveFrom(FrameCommand::RELAY_CONTROL, START);
+    receiveFrom(FrameCommand::RELAY_CONTROL, START, ANOTHER);
+    receiveFrom(FrameCommand::RELAY_CONTROL, STOP, ANOTHER);
+    const auto countHeaders = [this] {
+        return std::ranges::count_if(service.frames(84), [](const Json::Value& frame) {
+            return frame["destination"] == VIEWER && frame["hex"].asString().starts_with("01");
+        });
+    };
+    ASSERT_TRUE(turnUntil([&] { return countHeaders() == 1 && service.frames(84).size() > 10; }));
+    // He begins anew, and gets a stream that nothing disturbs.
+    receiveFrom(FrameCommand::RELAY_CONTROL, STOP);
+    receiveFrom(FrameCommand::RELAY_CONTROL, START);
+    ASSERT_TRUE(turnUntil([&] { return countHeaders() == 2; }));
+
+    std::vector<std::string> told;
+    for (const Json::Value& frame : service.frames(83)) {
+        const Json::Value& body = frame["body"];
+        told.push_back(frame["destination"].asString() + ' ' + body["status"].asString() +
+                       body["isWatched"].asString() + body["signal"].asString());
+    }
+    EXPECT_THAT(told, testing::ElementsAre("33 1", "34 01", "33 1"));
+    receiveFrom(FrameCommand::RELAY_CONTROL, STOP);
+    receiveFrom(FrameCommand::RELAY_CONTROL, START, ANOTHER);
+    EXPECT_TRUE(turnUntil([this] { return service.frames(84).back()["destination"] == ANOTHER; }));
+}
+
+TEST_F(CameraMainTest, FilmsNoMoreWhenSomebodyHasDeletedIt) {
+    signInAsCamera();
+    edit(MYJson::objectValue);
+    push("camera remove", R"({"id":57})");
+    EXPECT_TRUE(waitForPicture());
+    push("camera remove", R"({"id":80})");
+    EXPECT_TRUE(turnUntil([] { return !CameraController::getInstance(); }));
+    EXPECT_TRUE(isShown("Mobile E2EE IP Camera"));
+    EXPECT_EQ(account->getMode(), 0);
 }
 
 TEST_F(CameraMainTest, ARecordingOfAnEventReachesTheStorage) {

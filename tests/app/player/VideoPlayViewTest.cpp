@@ -281,6 +281,27 @@ TEST_F(VideoPlayViewTest, AsksAgainUnlessTheCameraIsAbsent) {
     EXPECT_TRUE(plays());
 }
 
+TEST_F(UndrawnVideoTest, WaitsUntilNobodyElseWatches) {
+    service.follow(R"({"do":"answer","command":83,"times":1,"refuse":{"command":1,"code":144,"isWatched":1}})");
+    open("Front Door");
+    ASSERT_TRUE(waitForText("Somebody else is watching"));
+    EXPECT_FALSE(isWaiting());
+    host().clock().advance(5s);
+    EXPECT_TRUE(turnUntil([] { return isShown("Connecting..."); }));
+    EXPECT_TRUE(connects());
+}
+
+TEST_F(UndrawnVideoTest, AsksOnceWhileTheCameraEndsTheStreamBefore) {
+    tell(FRONT_DOOR, "manner", "busy"); // it doesn't answer
+    open("Front Door");
+    ASSERT_TRUE(waitFor(START));
+    service.follow(R"({"do":"push","command":83,"body":{"cameraId":57,"signal":1}})");
+    host().refresh(60);
+    EXPECT_EQ(count(START), 1U);
+    goHome();
+    EXPECT_TRUE(waitFor(STOP)); // or it would still be busy with this request when he comes back
+}
+
 TEST_F(VideoPlayViewTest, RecoversFromASilence) {
     open("Front Door");
     ASSERT_TRUE(plays());
@@ -307,7 +328,10 @@ TEST_F(VideoPlayViewTest, TurnsACameraOnAndOff) {
     tap(FULL_SCREEN_BUTTON);
     host().refresh();
     tap({600, 1138 - 163}); // the switch
-    EXPECT_TRUE(waitForText("Standby"));
+    ASSERT_TRUE(waitForText("Standby"));
+    service.follow(R"({"do":"push","command":83,"body":{"cameraId":58,"signal":1}})"); // the end of its stream
+    host().refresh(60);
+    EXPECT_TRUE(isShown("Standby"));
 }
 
 TEST_F(UndrawnVideoTest, CarriesTheUsersVoiceUntilTalkingEnds) {

@@ -82,7 +82,6 @@ TEST_P(RelayedSoundTest, ReachesTheViewerWithThePictures) {
     EXPECT_TRUE(client.turnUntil([&] { return page.header.has_value(); }));
     relay.setViewerWanted(false);
     EXPECT_TRUE(client.turnUntil([&] { return relay.isFinished(); }, 2s));
-    EXPECT_TRUE(waitForFrame(83));
 }
 
 INSTANTIATE_TEST_SUITE_P(Cameras, RelayedSoundTest,

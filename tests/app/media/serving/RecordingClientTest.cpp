@@ -43,7 +43,9 @@ protected:
 TEST_F(RelayTest, TheProgramsOwnViewerPlaysTheStream) {
     const OwnCamera camera;
     PlayingPage page(CAMERA);
-    m_relay->start(); // before the media connection is ready
+    ASSERT_TRUE(m_client.turnUntil([] { return LinuxNetMgr::getInstance()->isNetConnectReady(); }));
+    LinuxNetMgr::getInstance()->closeNetConnect(); // as after a viewer who has vanished
+    m_relay->start();
     ASSERT_TRUE(m_client.turnUntil([&] { return page.getFrames().size() > ENOUGH; }));
     ASSERT_TRUE(page.header);
     EXPECT_EQ(page.header->videoExtradata, OwnCamera::getExtradata());
