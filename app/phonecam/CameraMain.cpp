@@ -82,7 +82,7 @@ bool CameraMain::init() {
     m_preview->setAnchorPoint(CENTER);
     m_preview->setPosition(Vec2(m_contentSize.width / 2, m_contentSize.height / 2));
     addChild(m_preview);
-    createStatistics();
+    createTexts();
     m_controls = std::make_unique<CameraControls>(
         *this, CameraControls::Actions{.toggleTorch = [this] { toggleTorch(); },
                                        .switchCamera = [this] { switchCamera(); },
@@ -96,7 +96,12 @@ bool CameraMain::init() {
     return true;
 }
 
-void CameraMain::createStatistics() {
+void CameraMain::createTexts() {
+    m_sleepText = ui::Text::create(getLangText(TextId::PREVIEW_ASLEEP), AppFontFile, LargeFontSize);
+    m_sleepText->setHorizontalAlignment(TextHAlignment::CENTER);
+    m_sleepText->setPosition(m_preview->getPosition());
+    m_sleepText->setVisible(false);
+    addChild(m_sleepText);
     m_statistics = ui::Text::create("", AppFontFile, SmallFontSize);
     m_statistics->setPosition(Vec2(m_contentSize.width - 120, 100));
     addChild(m_statistics, STATISTICS_Z_ORDER);
@@ -155,7 +160,7 @@ void CameraMain::listenToUser() {
 
 void CameraMain::update(float seconds) {
     m_idleTime += seconds;
-    m_preview->setPaused(!m_isLive || m_idleTime > TIME_TO_SLEEP);
+    showPreview();
     m_controls->getBars().update(seconds);
     showState();
     announce(seconds);
@@ -192,7 +197,8 @@ void CameraMain::turnTo(Orientation orientation) {
     const bool isUpsideDown = orientation == Orientation::UPSIDE_DOWN;
     setRotation(isUpsideDown ? -90 : 90);
     m_preview->setRotation(isUpsideDown ? 180 : 0); // the camera turns with the device
-    m_statistics->setRotation(isOnItsSide ? 0 : -90);
+    for (ui::Text* text : {m_sleepText, m_statistics})
+        text->setRotation(isOnItsSide ? 0 : -90);
     m_statistics->setPosition(isOnItsSide ? Vec2(m_contentSize.width - 120, 100)
                                           : Vec2(m_contentSize.width - 100, m_contentSize.height - 120));
     m_controls->layOut(!isOnItsSide);
@@ -296,6 +302,13 @@ void CameraMain::clearStreamBuffer() {
 }
 
 // ---- What it tells
+
+void CameraMain::showPreview() {
+    using State = CameraPlayer::State;
+    const bool isAsleep = m_isLive && m_idleTime > TIME_TO_SLEEP;
+    m_sleepText->setVisible(isAsleep);
+    m_preview->setState(isAsleep ? State::ASLEEP : m_isLive ? State::AWAKE : State::OFF);
+}
 
 void CameraMain::showState() {
     using Notice = CameraControls::Notice;

@@ -55,7 +55,7 @@ private:
     enum class Orientation { ON_ITS_SIDE, UPSIDE_DOWN, UPRIGHT };
 
     bool init() override;
-    void createStatistics();
+    void createTexts();
     void openCamera();
     void listenToUser();
 
@@ -71,6 +71,7 @@ private:
     void setTorch(bool isOn);
     void applyTorchMode();
 
+    void showPreview();
     void showState();
     void announce(float seconds);
     void takeEdit(const EventCustonServerFrame& frame);
@@ -81,6 +82,7 @@ private:
 
     // Children
     CameraPlayer* m_preview = nullptr;
+    engine::ui::Text* m_sleepText = nullptr;
     engine::ui::Text* m_statistics = nullptr;
     std::unique_ptr<CameraControls> m_controls;
 

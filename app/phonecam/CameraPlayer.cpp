@@ -22,6 +22,7 @@ bool CameraPlayer::init(const Size& size) {
     if (!m_sprite)
         return false;
     m_placeholder = m_sprite->getTexture();
+    m_darkness = Sprite::create("video-play-bg-icon.png")->getTexture();
     m_sprite->setPosition(Vec2(size.width / 2, size.height / 2));
     addChild(m_sprite);
     setTexture(m_placeholder);
@@ -34,18 +35,18 @@ void CameraPlayer::onEnter() {
     scheduleUpdate(); // each time: settings take the page from the stage for a while
 }
 
-void CameraPlayer::setPaused(bool paused) {
-    if (paused == m_isPaused)
+void CameraPlayer::setState(State state) {
+    if (state == m_state)
         return;
-    m_isPaused = paused;
-    if (paused)
-        setTexture(m_placeholder);
-    else
+    m_state = state;
+    if (state == State::AWAKE)
         m_lastPicture = CameraSnapshot::getInstance()->get();
+    else
+        setTexture(state == State::ASLEEP ? m_darkness : m_placeholder);
 }
 
 void CameraPlayer::update(float /*seconds*/) {
-    if (m_isPaused)
+    if (m_state != State::AWAKE)
         return;
     const std::shared_ptr<const CameraPicture> picture = CameraSnapshot::getInstance()->get();
     if (picture == m_lastPicture)

@@ -15,10 +15,16 @@ struct CameraPicture;
 /// Fills its place with what this device's camera sees. Main thread only.
 class CameraPlayer : public engine::ui::Layout {
 public:
+    enum class State {
+        AWAKE,
+        ASLEEP, // dark, though there is a picture
+        OFF,
+    };
+
     static CameraPlayer* create(const engine::Size& size);
 
-    /// Meanwhile it shows a still picture, and no old one afterwards.
-    void setPaused(bool paused);
+    /// When it wakes it shows no old picture.
+    void setState(State state);
 
     void onEnter() override;
     void update(float seconds) override;
@@ -30,7 +36,8 @@ private:
 
     engine::Sprite* m_sprite = nullptr; // a child
     engine::RefPtr<engine::Texture2D> m_placeholder;
+    engine::RefPtr<engine::Texture2D> m_darkness;
     engine::RefPtr<engine::Texture2D> m_texture;
     std::shared_ptr<const CameraPicture> m_lastPicture;
-    bool m_isPaused = false;
+    State m_state = State::AWAKE;
 };

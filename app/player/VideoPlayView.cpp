@@ -335,9 +335,10 @@ void VideoPlayView::playIfOn() {
             offerFirmwareUpdate(m_camera, FirmwareUpdate::MINOR);
         return;
     }
-    setStatusText(TextId::CAMERA_CONNECTION_TIMEOUT); // for whoever declines, in whatever way
+    setStatusText(TextId::STANDBY);
     const auto turnOn = [this] { toggleCamera(); };
-    PopListView::showConfirm(getLangText(TextId::OFFER_CAMERA_SWITCH_ON), turnOn);
+    const auto decline = [this] { setStatusText(TextId::CAMERA_CONNECTION_TIMEOUT); };
+    PopListView::showConfirm(getLangText(TextId::OFFER_CAMERA_SWITCH_ON), turnOn, decline);
 }
 
 void VideoPlayView::startPlay() {
@@ -345,7 +346,6 @@ void VideoPlayView::startPlay() {
         m_recordings->onLive();
     stopPlay(TextId::CONNECTING);
     setBusy(true);
-    m_clock->setNow();
     m_path.start();
 }
 
@@ -361,7 +361,9 @@ void VideoPlayView::play(const std::string& url) {
     // The player may come to an end at once, and that must count.
     m_isPlaying = true;
     m_player->start();
-    startPlayer(url, *this);
+    PlayerOptions options = UsualPlayerOptions;
+    options.isLive = isLive();
+    startPlayer(url, *this, options);
 }
 
 void VideoPlayView::stopPlay() {
@@ -413,14 +415,23 @@ void VideoPlayView::advanceClock(double pictureTime) {
         if (m_clock->m_epochMillis > nowMillis())
             m_clock->setNow();
     }
+    showTime();
+}
+
+void VideoPlayView::showTime() {
     if (m_controls)
         m_controls->setTime(m_clock->formatDateTime());
 }
 
 void VideoPlayView::setStatusText(std::optional<TextId> text) {
     m_statusText->setString(text ? getLangText(*text) : "");
-    if (text)
-        m_player->clear();
+    if (!text)
+        return;
+    m_player->clear();
+    if (isLive()) { // the time of the last picture went with it
+        m_clock->setNow();
+        showTime();
+    }
 }
 
 void VideoPlayView::setBusy(bool busy) {
@@ -485,7 +496,7 @@ void VideoPlayView::goLive() {
 
 void VideoPlayView::showMoment(std::int64_t moment) {
     m_clock->setFromEpoch(moment);
-    m_controls->setTime(m_clock->formatDateTime());
+    showTime();
 }
 
 void VideoPlayView::showPopup(Node* popup) {

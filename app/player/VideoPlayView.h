@@ -103,6 +103,7 @@ private:
     bool isLive() const { return !m_recordings || m_recordings->isLive(); }
     void onPicture(double time);
     void advanceClock(double pictureTime);
+    void showTime();
     /// A text of the language in place of the picture; 0 for none.
     void setStatusText(std::optional<TextId> text) override;
     void setBusy(bool busy) override;

@@ -230,6 +230,20 @@ TEST_F(CameraMainTest, ItsButtonsAreWhereTheUserHoldsThem) {
     }
 }
 
+TEST_F(CameraMainTest, APreviewThatSleepsSaysThatTheCameraIsOn) {
+    constexpr char TEXT[] = "The camera is on.\nTouch the screen to see its picture.";
+    signInAsCamera();
+    host().clock().advance(std::chrono::seconds(61));
+    host().refresh(3);
+    EXPECT_FALSE(isShown(TEXT));
+    edit(MYJson::objectValue);
+    ASSERT_TRUE(waitForText(TEXT));
+    tap({320, 569});
+    host().refresh();
+    EXPECT_FALSE(isShown(TEXT));
+    EXPECT_TRUE(waitForPicture());
+}
+
 TEST_F(CameraMainTest, TheWayBackFromItsSettingsLeadsToTheSameCamera) {
     signInAsCamera();
     edit(MYJson::objectValue);

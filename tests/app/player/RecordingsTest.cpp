@@ -227,6 +227,9 @@ TEST_F(RecordingsTest, TimeLineEndsWithTheLivePicture) {
     press({200, 600});
     dragBy({0, -60}, 20);
     lift();
+    // Already before there is a picture.
+    ASSERT_TRUE(waitForText("Connecting..."));
+    EXPECT_LT(now() - getShownTime(), 5);
     EXPECT_TRUE(turnUntil([this] { return getPictureTime() == 0 && now() - getShownTime() < 5; }));
 }
 

@@ -318,6 +318,7 @@ TEST_F(VideoPlayViewTest, RecoversFromASilence) {
 TEST_F(VideoPlayViewTest, TurnsACameraOnAndOff) {
     open("Living Room");
     ASSERT_TRUE(isShown("The camera is off, do you want to turn on now?"));
+    EXPECT_TRUE(isShown("Standby"));
     tapText("Cancel");
     EXPECT_TRUE(isShown(ABSENT));
     goHome();
