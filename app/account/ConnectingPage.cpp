@@ -14,8 +14,6 @@
 #include "engine/ui/Button.h"
 #include "engine/ui/Text.h"
 
-#include <algorithm>
-
 using namespace engine;
 
 namespace {
@@ -77,7 +75,7 @@ void ConnectingPage::waitForSignIn(float seconds) {
 }
 
 bool ConnectingPage::hasExpired(float seconds, float limit) {
-    m_waited += std::min(seconds, 1.0F); // a longer frame means that the machine's time was set
+    m_waited += seconds;
     return m_waited > limit;
 }
 

@@ -18,7 +18,6 @@
 #include "engine/core/Log.h"
 #include "engine/core/Scene.h"
 
-#include <algorithm>
 #include <vector>
 
 using namespace engine;
@@ -62,7 +61,7 @@ void OauthLogin::waitForAddress(float seconds) {
         openPage();
         return;
     }
-    m_waitedForAddress += std::min(seconds, 1.0F); // a longer frame means that the machine's time was set
+    m_waitedForAddress += seconds;
     if (m_waitedForAddress > ADDRESS_LIMIT) {
         unschedule(ADDRESS);
         fail(getLangText(TextId::NETWORK_ERROR));

@@ -39,6 +39,7 @@ namespace engine {
 namespace {
 
 constexpr float PAUSED_ANIMATION_INTERVAL = 0.25f; // seconds
+constexpr float LONGEST_STEP = 5;                  // seconds
 
 Director* s_sharedDirector = nullptr;
 
@@ -73,7 +74,7 @@ Director::~Director() {
 
 bool Director::init() {
     setDefaultValues();
-    m_lastUpdate = Clock::getInstance().now();
+    m_lastUpdate = Clock::getInstance().steadyNow();
 
     m_console = std::make_unique<Console>();
     m_scheduler = makeRef<Scheduler>();
@@ -255,13 +256,11 @@ void Director::drawRunningScene() {
 }
 
 void Director::calculateDeltaTime() {
-    const auto now = Clock::getInstance().now();
-    if (std::exchange(m_nextDeltaTimeZero, false)) {
+    const auto now = Clock::getInstance().steadyNow();
+    if (std::exchange(m_nextDeltaTimeZero, false))
         m_deltaTime = 0;
-    } else {
-        // The machine's time may have been set back.
-        m_deltaTime = std::max(0.0f, std::chrono::duration<float>(now - m_lastUpdate).count());
-    }
+    else
+        m_deltaTime = std::min(std::chrono::duration<float>(now - m_lastUpdate).count(), LONGEST_STEP);
     m_lastUpdate = now;
 }
 

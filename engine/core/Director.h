@@ -77,7 +77,7 @@ public:
     void end();
 
     void drawScene();
-    /// Seconds between the last two frames.
+    /// Seconds between the last two frames; at most 5, so that nothing makes up for a long halt.
     float getDeltaTime() const { return m_deltaTime; }
     std::uint32_t getTotalFrames() const { return m_totalFrames; }
 
@@ -149,7 +149,7 @@ protected:
     float m_animationInterval = 0; // seconds
     bool m_purgeRequested = false;
     bool m_nextDeltaTimeZero = false;
-    Clock::TimePoint m_lastUpdate; // start of the previous frame
+    Clock::SteadyPoint m_lastUpdate; // start of the previous frame
 
 private:
     using MatrixStack = std::vector<Mat4>;

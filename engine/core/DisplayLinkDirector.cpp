@@ -20,7 +20,7 @@ void DisplayLinkDirector::mainLoop() {
 }
 
 void DisplayLinkDirector::startAnimation() {
-    m_lastUpdate = Clock::getInstance().now();
+    m_lastUpdate = Clock::getInstance().steadyNow();
     m_invalid = false;
     m_nextDeltaTimeZero = true;
     if (Application* application = Application::getInstance())

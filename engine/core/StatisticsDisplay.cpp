@@ -51,8 +51,8 @@ void StatisticsDisplay::draw(Renderer* renderer, float deltaTime) {
         label->visit(renderer, Mat4::IDENTITY, 0);
 }
 
-void StatisticsDisplay::measureWork(Clock::TimePoint frameStart) {
-    const float work = std::chrono::duration<float>(Clock::getInstance().now() - frameStart).count();
+void StatisticsDisplay::measureWork(Clock::SteadyPoint frameStart) {
+    const float work = std::chrono::duration<float>(Clock::getInstance().steadyNow() - frameStart).count();
     m_secondsPerFrame = m_secondsPerFrame * 0.9f + work * 0.1f;
 }
 

@@ -24,7 +24,7 @@ public:
 
     /// Queues the labels, with what the renderer has drawn so far. `deltaTime` is in seconds.
     void draw(Renderer* renderer, float deltaTime);
-    void measureWork(Clock::TimePoint frameStart);
+    void measureWork(Clock::SteadyPoint frameStart);
 
 private:
     void createLabels();

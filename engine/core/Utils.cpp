@@ -20,8 +20,8 @@ double atof(const char* text) {
 }
 
 std::int64_t getTimeInMilliseconds() {
-    const auto sinceEpoch = Clock::getInstance().now().time_since_epoch();
-    return std::chrono::duration_cast<std::chrono::milliseconds>(sinceEpoch).count();
+    const auto sinceStart = Clock::getInstance().steadyNow().time_since_epoch();
+    return std::chrono::duration_cast<std::chrono::milliseconds>(sinceStart).count();
 }
 
 } // namespace engine::utils

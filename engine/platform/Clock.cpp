@@ -1,6 +1,7 @@
 #include "engine/platform/Clock.h"
 
 #include <atomic>
+#include <ctime>
 
 namespace engine {
 
@@ -16,6 +17,14 @@ public:
 std::atomic<Clock*> s_installed = nullptr;
 
 } // namespace
+
+Clock::SteadyPoint Clock::steadyNow() const {
+    // The standard library's steady clock stands still while the machine sleeps.
+    timespec time = {};
+    ::clock_gettime(CLOCK_BOOTTIME, &time);
+    return SteadyPoint(std::chrono::duration_cast<std::chrono::microseconds>(std::chrono::seconds(time.tv_sec) +
+                                                                             std::chrono::nanoseconds(time.tv_nsec)));
+}
 
 Clock& Clock::getInstance() {
     if (Clock* installed = s_installed)

@@ -17,15 +17,14 @@ constexpr std::chrono::milliseconds LONGEST_PAUSE(400); // as desktops have it
 constexpr float SAME_PLACE = 10;                        // design points
 
 struct Click {
-    Clock::TimePoint time;
+    Clock::SteadyPoint time;
     Vec2 point;
     const Node* node = nullptr; // only to compare: it may be gone
 };
 
 bool isStray(const Click& click, const Click& previous) {
     const auto pause = click.time - previous.time;
-    return pause >= pause.zero() && pause < LONGEST_PAUSE && click.point.distance(previous.point) < SAME_PLACE &&
-           click.node != previous.node;
+    return pause < LONGEST_PAUSE && click.point.distance(previous.point) < SAME_PLACE && click.node != previous.node;
 }
 
 } // namespace
@@ -39,7 +38,7 @@ void dropStrayDoubleClicks() {
         if (!touch->isMouse())
             return false;
         const Vec2 point = touch->getLocation();
-        const Click click{Clock::getInstance().now(), point, dispatcher->findTouchedNode(point)};
+        const Click click{Clock::getInstance().steadyNow(), point, dispatcher->findTouchedNode(point)};
         const bool stray = isStray(click, *previous);
         *previous = stray ? Click{} : click;
         return stray;

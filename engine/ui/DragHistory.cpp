@@ -21,7 +21,6 @@ Vec2 DragHistory::computeVelocity() const {
         total.displacement += m_steps[i].displacement;
         total.seconds += m_steps[i].seconds;
     }
-    // Below 0 when the machine's clock was set back meanwhile.
     if (total.seconds <= 0 || total.seconds >= 0.5f)
         return {};
     return total.displacement / total.seconds;

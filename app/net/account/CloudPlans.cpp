@@ -32,9 +32,8 @@ void CloudPlans::take(const MYJson::Value& plans) {
 }
 
 CloudPlan CloudPlans::find(const std::string& planId) {
-    // The clock may have been set back.
-    const auto sinceRequest = engine::Clock::getInstance().now() - m_requestTime;
-    if (m_plans.empty() && (sinceRequest >= REQUEST_PAUSE || sinceRequest.count() < 0))
+    const auto now = engine::Clock::getInstance().steadyNow();
+    if (m_plans.empty() && (!m_requestTime || now - *m_requestTime >= REQUEST_PAUSE))
         request();
 
     const auto plan =
@@ -43,6 +42,6 @@ CloudPlan CloudPlans::find(const std::string& planId) {
 }
 
 void CloudPlans::request() {
-    m_requestTime = engine::Clock::getInstance().now();
+    m_requestTime = engine::Clock::getInstance().steadyNow();
     requestFromServer(FrameCommand::CLOUD_PLAN_LIST);
 }

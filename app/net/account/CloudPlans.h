@@ -2,6 +2,7 @@
 
 #include "engine/platform/Clock.h"
 
+#include <optional>
 #include <string>
 #include <vector>
 
@@ -36,5 +37,5 @@ public:
 
 private:
     std::vector<CloudPlan> m_plans;
-    engine::Clock::TimePoint m_requestTime;
+    std::optional<engine::Clock::SteadyPoint> m_requestTime;
 };

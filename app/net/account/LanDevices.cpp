@@ -9,11 +9,11 @@
 
 namespace {
 
-constexpr std::uint64_t FRESH_TIME = 7000; // milliseconds
-constexpr std::uint64_t REMEMBER_TIME = 20'000;
+constexpr std::int64_t FRESH_TIME = 7000; // milliseconds
+constexpr std::int64_t REMEMBER_TIME = 20'000;
 
 std::int64_t nowInMilliseconds() {
-    const auto now = engine::Clock::getInstance().now().time_since_epoch();
+    const auto now = engine::Clock::getInstance().steadyNow().time_since_epoch();
     return std::chrono::floor<std::chrono::milliseconds>(now).count();
 }
 
@@ -54,8 +54,7 @@ void LanDevices::expireLanDevices() {
     const std::int64_t now = nowInMilliseconds();
     const std::lock_guard lock(m_lock);
     const auto gone = std::remove_if(m_devices.begin(), m_devices.end(), [now](LanDevice& device) {
-        // Unsigned, so that no device stays for good when the clock has been set back.
-        const auto silence = static_cast<std::uint64_t>(now - device.lastSeen);
+        const std::int64_t silence = now - device.lastSeen;
         if (device.fresh) {
             device.fresh = silence <= FRESH_TIME;
             return false;

@@ -16,7 +16,7 @@ struct LanDevice {
     bool associated = false; // belongs to an account
     std::string serialNumber;
     int kind = CAMERA;
-    std::int64_t lastSeen = 0; // milliseconds since 1970
+    std::int64_t lastSeen = 0; // milliseconds of the steady clock
     bool fresh = false;        // heard in the last 7 seconds
 };
 

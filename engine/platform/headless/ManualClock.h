@@ -15,13 +15,16 @@ public:
     ManualClock& operator=(const ManualClock&) = delete;
 
     TimePoint now() const override;
+    SteadyPoint steadyNow() const override;
 
+    /// Sets the time of day, as people do; no time passes.
     void set(TimePoint time);
-    /// Negative steps go back.
+    /// Lets time pass.
     void advance(std::chrono::microseconds step);
 
 private:
     std::atomic<TimePoint::rep> m_microseconds; // since the epoch
+    std::atomic<SteadyPoint::rep> m_steadyMicroseconds;
 };
 
 } // namespace engine

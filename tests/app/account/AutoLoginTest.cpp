@@ -76,7 +76,7 @@ TEST_F(AutoLoginTest, WithoutANetworkItOffersAnotherTryAfter15Seconds) {
     service.follow(R"({"do":"behave","server":"gateway","manner":"refusing"})");
     start();
     passSeconds(1);
-    host().clock().advance(std::chrono::hours(1)); // somebody sets the machine's time
+    host().clock().set(host().clock().now() + std::chrono::hours(1)); // somebody sets the machine's time
     passSeconds(13);
     EXPECT_TRUE(isShown("Loading"));
     passSeconds(4);

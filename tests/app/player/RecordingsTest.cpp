@@ -129,7 +129,10 @@ TEST_F(RecordingsTest, WhatHappensNowIsShownOnceItIsRecorded) {
     answer(82, R"("data":{"Items":[]})");
     open(now() - 5, DRIVEWAY);
     ASSERT_TRUE(waitForText("Recording"));
-    host().clock().advance(120s);
+    for (int i = 0; i < 24; ++i) {
+        host().clock().advance(5s);
+        host().refresh();
+    }
     EXPECT_TRUE(waitForText("Standby")); // it never came
 }
 

@@ -122,10 +122,11 @@ TEST_F(DirectorTest, TimeStepIsTheTimeBetweenFrames) {
     EXPECT_EQ(director->getDeltaTime(), 0);
     frame(2s);
     EXPECT_EQ(director->getDeltaTime(), 2);
-    frame(-1h); // the machine's time was set back
-    EXPECT_EQ(director->getDeltaTime(), 0);
-    frame(250ms);
-    EXPECT_EQ(director->getDeltaTime(), 0.25f);
+    for (const auto step : {-1h, 24h * 365 * 50}) {
+        m_clock.set(m_clock.now() + step); // somebody sets the machine's time
+        frame(250ms);
+        EXPECT_EQ(director->getDeltaTime(), 0.25f);
+    }
 }
 
 TEST_F(DirectorTest, LateFrameCatchesUpWithItsTimers) {
@@ -134,6 +135,12 @@ TEST_F(DirectorTest, LateFrameCatchesUpWithItsTimers) {
     frame(1s);
     frame(2s);
     EXPECT_EQ(calls, 4);
+
+    // Nobody makes up for hours in which the process was halted, neither at once nor afterwards.
+    frame(24h);
+    EXPECT_EQ(calls, 14);
+    frame(250ms);
+    EXPECT_EQ(calls, 14);
 }
 
 TEST_F(DirectorTest, AutoreleasedObjectsDieAtTheEndOfTheFrame) {

@@ -166,10 +166,10 @@ TEST_F(ScrollViewTest, StaysAfterASlowRelease) {
     host().refresh(20);
     EXPECT_EQ(scrolled(), released);
 
-    // The machine's clock was set back meanwhile.
+    // Somebody sets the machine's clock back meanwhile.
     press({200, 110});
     dragBy({0, 20});
-    host().clock().advance(std::chrono::seconds(-5));
+    host().clock().set(host().clock().now() - std::chrono::seconds(5));
     dragBy({0, 20});
     lift();
     host().refresh(20);
