@@ -2,6 +2,7 @@
 
 #include "engine/core/Director.h"
 #include "engine/core/Scheduler.h"
+#include "engine/platform/Host.h"
 
 #include <algorithm>
 
@@ -33,8 +34,11 @@ void EventCustonListenerManager::removeListener(EventCustomDelegate* delegate) {
 void EventCustonListenerManager::postServerFrame(FrameEncryption encType, int sequence, int srcAddrId, int dstAddrId,
                                                  FrameCommand command, FrameType type, std::string body) {
     EventCustonServerFrame frame(encType, sequence, srcAddrId, dstAddrId, command, type, std::move(body));
-    const std::lock_guard lock(m_queueMutex);
-    m_queue.push_back(std::move(frame));
+    {
+        const std::lock_guard lock(m_queueMutex);
+        m_queue.push_back(std::move(frame));
+    }
+    engine::Host::wake();
 }
 
 void EventCustonListenerManager::updateData(float /*dt*/) {

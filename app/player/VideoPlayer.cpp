@@ -5,6 +5,7 @@
 #include "app/ui/widgets/CircularImage.h"
 #include "engine/core/Director.h"
 #include "engine/platform/GLView.h"
+#include "engine/platform/Host.h"
 #include "engine/renderer/Sprite.h"
 #include "engine/renderer/Texture2D.h"
 
@@ -85,6 +86,7 @@ void VideoPlayer::pollFrames() {
         std::unique_lock lock(m_mutex);
         m_taken.wait(lock, [this] { return m_pictures.size() < MOST_PICTURES || !m_isRunning; });
         m_pictures.push_back(std::move(picture));
+        Host::wake();
     }
 }
 

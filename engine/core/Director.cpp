@@ -40,6 +40,10 @@ namespace {
 
 constexpr float PAUSED_ANIMATION_INTERVAL = 0.25f; // seconds
 constexpr float LONGEST_STEP = 5;                  // seconds
+// At rest, what is done in each frame is done that often: it may look at the time, or wait for somebody.
+constexpr float REST_INTERVAL = 0.1f;
+// Slow movements, such as a film, don't change every frame.
+constexpr std::chrono::milliseconds STILL_TIME(100);
 
 Director* s_sharedDirector = nullptr;
 
@@ -235,6 +239,8 @@ void Director::drawScene() {
         m_openGLView->swapBuffers();
     if (showsStatistics)
         m_statistics->measureWork(m_lastUpdate);
+    if (isMoving())
+        m_lastMovement = m_lastUpdate;
 }
 
 void Director::drawRunningScene() {
@@ -262,6 +268,18 @@ void Director::calculateDeltaTime() {
     else
         m_deltaTime = std::min(std::chrono::duration<float>(now - m_lastUpdate).count(), LONGEST_STEP);
     m_lastUpdate = now;
+}
+
+bool Director::isMoving() const {
+    if (m_nextScene || m_displayStats || m_purgeRequested || m_actionManager->isActive())
+        return true;
+    return m_openGLView && m_openGLView->isShown() && !FrameDigest::isUnchanged();
+}
+
+float Director::getRestTime() const {
+    if (m_paused || m_lastUpdate - m_lastMovement < STILL_TIME)
+        return 0;
+    return m_scheduler->getTimeToNextCall(REST_INTERVAL);
 }
 
 void Director::purgeDirector() {

@@ -79,6 +79,8 @@ public:
     void drawScene();
     /// Seconds between the last two frames; at most 5, so that nothing makes up for a long halt.
     float getDeltaTime() const { return m_deltaTime; }
+    /// Seconds that the next frame may come late, as long as nothing happens: 0 while something moves.
+    float getRestTime() const;
     std::uint32_t getTotalFrames() const { return m_totalFrames; }
 
     /// Whether frame rate and draw calls are shown on top of the scene.
@@ -150,12 +152,15 @@ protected:
     bool m_purgeRequested = false;
     bool m_nextDeltaTimeZero = false;
     Clock::SteadyPoint m_lastUpdate; // start of the previous frame
+    Clock::SteadyPoint m_lastMovement;
 
 private:
     using MatrixStack = std::vector<Mat4>;
 
     void setDefaultValues();
     void calculateDeltaTime();
+    /// Whether the next frame will show something else than the last one, as far as one can tell.
+    bool isMoving() const;
     void setNextScene();
     /// Draws the running scene, unless its picture would be the one that is there.
     void drawRunningScene();

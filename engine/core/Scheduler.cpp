@@ -1,6 +1,7 @@
 #include "engine/core/Scheduler.h"
 
 #include "engine/core/Timer.h"
+#include "engine/platform/Host.h"
 
 #include <algorithm>
 #include <iterator>
@@ -80,9 +81,23 @@ void Scheduler::runFunctions() {
 }
 
 void Scheduler::performOnMainThread(const std::function<void()>& function) {
-    std::lock_guard lock(m_functionsMutex);
-    m_functions.push_back(function);
-    m_functionsPending = true;
+    {
+        std::lock_guard lock(m_functionsMutex);
+        m_functions.push_back(function);
+        m_functionsPending = true;
+    }
+    Host::wake();
+}
+
+float Scheduler::getTimeToNextCall(float most) const {
+    if (m_functionsPending)
+        return 0;
+    for (const TargetTimers& record : m_timers) {
+        if (!record.paused)
+            for (const auto& timer : record.timers)
+                most = std::min(most, timer->getPatience());
+    }
+    return most;
 }
 
 void Scheduler::schedule(ScheduleSelector selector, Ref* target, float interval, unsigned int repeat, float delay,

@@ -79,6 +79,10 @@ public:
     void pauseTarget(void* target);
     void resumeTarget(void* target);
 
+    /// Seconds until a timer has to be called, or `most` if that is earlier. Timers that fall due shortly before others
+    /// wait for them. Per-frame work doesn't count.
+    float getTimeToNextCall(float most) const;
+
     /// Any thread. The function runs at the end of a later `update`, in the order of the calls.
     void performOnMainThread(const std::function<void()>& function);
 

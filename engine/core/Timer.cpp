@@ -1,6 +1,13 @@
 #include "engine/core/Timer.h"
 
+#include <algorithm>
+#include <limits>
+
 namespace engine {
+
+namespace {
+constexpr float LONGEST_DELAY = 0.05f; // seconds that a call may come late
+}
 
 Timer::Timer(float interval, unsigned int repeat, float delay)
     : m_interval(interval),
@@ -30,6 +37,15 @@ void Timer::update(float dt) {
         if (!consume(step) || m_elapsed <= 0 || m_elapsed >= before)
             return;
     }
+}
+
+float Timer::getPatience() const {
+    if (m_elapsed == -1)
+        return 0;
+    const float period = m_delay > 0 ? m_delay : m_interval;
+    if (period <= 0) // called in each frame, whenever that is
+        return std::numeric_limits<float>::max();
+    return std::max(0.0f, period - m_elapsed + std::min(period / 2, LONGEST_DELAY));
 }
 
 bool Timer::consume(float seconds) {

@@ -14,6 +14,10 @@ public:
     /// clock.
     void update(float dt);
 
+    /// Seconds that the next step may take. A little more than until the next call, so that several timers can share a
+    /// step.
+    float getPatience() const;
+
     void setInterval(float seconds) { m_interval = seconds; }
 
     virtual bool hasSelector(ScheduleSelector selector) const { return false; }

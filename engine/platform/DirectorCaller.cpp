@@ -44,6 +44,8 @@ void DirectorCaller::setAnimationInterval(double seconds) {
 void DirectorCaller::doCaller() {
     SurfaceView::makeCurrentIfAny();
     Director::getInstance()->mainLoop(); // may end the engine, and this object with it
+    if (const Director* director = Director::getInstanceIfExists())
+        Host::getInstance()->restFor(director->getRestTime());
 }
 
 } // namespace engine

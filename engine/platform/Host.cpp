@@ -4,11 +4,14 @@
 #include "engine/platform/Device.h"
 #include "engine/platform/SurfaceView.h"
 
+#include <atomic>
+
 namespace engine {
 
 namespace {
 Host* s_host = nullptr;
-}
+std::atomic<void (*)()> s_waker = nullptr;
+} // namespace
 
 Host* Host::getInstance() {
     return s_host;
@@ -22,6 +25,15 @@ Host::Host() {
 Host::~Host() {
     Device::setHost(nullptr);
     s_host = nullptr;
+}
+
+void Host::wake() {
+    if (void (*const waker)() = s_waker)
+        waker();
+}
+
+void Host::setWaker(void (*waker)()) {
+    s_waker = waker;
 }
 
 void Host::machineWillSleep() {

@@ -23,12 +23,20 @@ public:
     /// for. `onTick` may start and stop ticks itself.
     virtual void startTicks(int refreshesPerTick, void (*onTick)()) = 0;
     virtual void stopTicks() = 0;
+    /// Nothing moves: the next tick may come that many seconds late, unless something happens before, such as a touch
+    /// or a call of `wake`. Every tick asks anew.
+    virtual void restFor(float /*seconds*/) {}
+    /// Any thread. For whoever hands work to the main thread: a resting host ticks at the next refresh.
+    static void wake();
 
     /// Shows the address in the program that the user has for it. False when it is no URL or nothing can open it.
     virtual bool openURL(const std::string& url) = 0;
 
 protected:
     Host();
+
+    /// What `wake` calls, on any thread and maybe after the host's end. Null when the host doesn't rest.
+    static void setWaker(void (*waker)());
 
     // For the host to tell the program.
     static void machineWillSleep();

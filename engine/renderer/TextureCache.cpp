@@ -4,6 +4,7 @@
 #include "engine/core/Scheduler.h"
 #include "engine/core/StringUtils.h"
 #include "engine/platform/FileUtils.h"
+#include "engine/platform/Host.h"
 #include "engine/platform/Image.h"
 #include "engine/renderer/NinePatchImageParser.h"
 #include "engine/renderer/Texture2D.h"
@@ -102,6 +103,7 @@ void TextureCache::loadImage() {
         request->loadSuccess = request->image->initWithFullPath(request->filename);
         lock.lock();
         ++m_decodedCount;
+        Host::wake();
     }
 }
 

@@ -1,5 +1,7 @@
 #pragma once
 
+#include "engine/platform/Host.h"
+
 #include <cstdint>
 #include <memory>
 #include <mutex>
@@ -22,8 +24,11 @@ public:
     }
 
     void set(std::shared_ptr<const CameraPicture> picture) {
-        const std::lock_guard lock(m_mutex);
-        m_picture = std::move(picture);
+        {
+            const std::lock_guard lock(m_mutex);
+            m_picture = std::move(picture);
+        }
+        engine::Host::wake();
     }
     /// Null before the first.
     std::shared_ptr<const CameraPicture> get() const {

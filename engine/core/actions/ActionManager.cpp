@@ -3,6 +3,7 @@
 #include "engine/core/Node.h"
 #include "engine/core/actions/Action.h"
 
+#include <algorithm>
 #include <utility>
 
 namespace engine {
@@ -67,6 +68,11 @@ void ActionManager::removeElement(Elements::iterator element) {
 void ActionManager::setPaused(Node* target, bool paused) {
     if (const auto entry = m_elementOfTarget.find(target); entry != m_elementOfTarget.end())
         entry->second->paused = paused;
+}
+
+bool ActionManager::isActive() const {
+    return std::any_of(m_elements.begin(), m_elements.end(),
+                       [](const ActionElement& element) { return !element.paused; });
 }
 
 void ActionManager::update(float deltaTime) {

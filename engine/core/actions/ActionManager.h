@@ -30,6 +30,9 @@ public:
     void pauseTarget(Node* target) { setPaused(target, true); }
     void resumeTarget(Node* target) { setPaused(target, false); }
 
+    /// Whether an action runs that isn't paused.
+    bool isActive() const;
+
     /// One frame; the time is in seconds.
     void update(float deltaTime);
 

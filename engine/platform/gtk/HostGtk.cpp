@@ -6,7 +6,9 @@
 
 namespace engine {
 
-HostGtk::HostGtk() : m_sleepWatcher(machineWillSleep, machineHasWoken) {}
+HostGtk::HostGtk() : m_sleepWatcher(machineWillSleep, machineHasWoken) {
+    setWaker([] { g_main_context_wakeup(nullptr); });
+}
 
 bool HostGtk::openURL(const std::string& url) {
     return g_uri_is_valid(url.c_str(), G_URI_FLAGS_NONE, nullptr) &&

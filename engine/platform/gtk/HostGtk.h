@@ -13,6 +13,7 @@ public:
 
     void startTicks(int refreshesPerTick, void (*onTick)()) override { m_ticks.start(refreshesPerTick, onTick); }
     void stopTicks() override { m_ticks.stop(); }
+    void restFor(float seconds) override { m_ticks.restFor(seconds); }
     bool openURL(const std::string& url) override;
 
     int getScreenScale() const override;

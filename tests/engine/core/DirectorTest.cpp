@@ -143,6 +143,35 @@ TEST_F(DirectorTest, LateFrameCatchesUpWithItsTimers) {
     EXPECT_EQ(calls, 14);
 }
 
+TEST_F(DirectorTest, RestsWhileNothingMoves) {
+    Director* director = Director::getInstance();
+    Scheduler* scheduler = director->getScheduler();
+    const auto restTime = [&] {
+        for (int i = 0; i < 20; ++i)
+            frame(10ms);
+        return director->getRestTime();
+    };
+    EXPECT_FLOAT_EQ(restTime(), 0.1f);
+
+    int targets[2];
+    scheduler->schedule([](float) {}, &targets[0], 0.02f, false, "often");
+    scheduler->schedule([](float) {}, &targets[1], 10, false, "seldom");
+    EXPECT_LE(restTime(), 0.031f);
+    scheduler->unscheduleAllForTarget(&targets[0]);
+    EXPECT_FLOAT_EQ(restTime(), 0.1f);
+
+    std::thread([&] { scheduler->performOnMainThread([] {}); }).join();
+    EXPECT_EQ(director->getRestTime(), 0);
+
+    auto node = makeRef<Node>();
+    director->getActionManager()->addAction(MoveTo::create(100, Vec2(100, 0)), node, false);
+    EXPECT_EQ(restTime(), 0);
+    node->cleanup();
+    frame(10ms);
+    EXPECT_EQ(director->getRestTime(), 0); // it may go on in a moment
+    EXPECT_FLOAT_EQ(restTime(), 0.1f);
+}
+
 TEST_F(DirectorTest, AutoreleasedObjectsDieAtTheEndOfTheFrame) {
     struct Short : Ref {
         explicit Short(Calls& calls) : m_calls(calls) {}

@@ -8,9 +8,11 @@
 #include <gio/gunixfdlist.h>
 #include <unistd.h>
 
+#include <atomic>
 #include <cstdlib>
 #include <functional>
 #include <string>
+#include <thread>
 #include <vector>
 
 using namespace engine;
@@ -117,6 +119,31 @@ TEST(HostGtk, TicksMayStopThemselves) {
     const gint64 later = g_get_monotonic_time() + 100'000;
     waitUntil([later] { return g_get_monotonic_time() > later; });
     EXPECT_EQ(s_ticks, 1);
+}
+
+TEST(HostGtk, RestsUntilSomethingHappens) {
+    static std::atomic<int> ticks = 0;
+    HostGtk host;
+    s_host = &host;
+    host.startTicks(1, [] { ++ticks, s_host->restFor(60); });
+    std::atomic<int> before = 0;
+    std::thread other([&before] {
+        g_usleep(500'000);
+        before = ticks.load();
+        Host::wake();
+    });
+    bool isOver = false;
+    const guint limit = g_timeout_add_seconds(
+        20, [](gpointer over) { return *static_cast<bool*>(over) = true, 0; }, &isOver);
+    while (!isOver && ticks == 0)
+        g_main_context_iteration(nullptr, true);
+    while (!isOver && (before == 0 || ticks == before))
+        g_main_context_iteration(nullptr, true);
+    other.join();
+    EXPECT_FALSE(isOver);
+    EXPECT_LT(before, 12); // of 30
+    if (!isOver)
+        g_source_remove(limit);
 }
 
 TEST(HostGtk, PassesOnTheMachinesSleepAndHoldsItUntilThen) {
