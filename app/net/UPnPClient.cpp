@@ -66,6 +66,11 @@ UPnPPortMapping parsePortMappingEntry(const std::string& reply) {
             .description = getXmlValue(reply, "NewPortMappingDescription")};
 }
 
+/// Whether it can stand in a request's first line without ending it.
+bool isRequestTarget(std::string_view text) {
+    return !text.empty() && std::ranges::all_of(text, [](unsigned char each) { return each > ' ' && each != 0x7F; });
+}
+
 void logError(const char* what) {
     std::printf("%s%s\n", what, std::strerror(errno));
 }
@@ -84,25 +89,29 @@ int UPnPClient::getNextWait() const {
 // Discovery
 
 int UPnPClient::discover() {
-    const std::string response = searchGateway();
+    PeerAddress gateway;
+    const std::string response = searchGateway(gateway);
     std::string_view rest = response;
     rest.remove_prefix(std::min(toLower(response).find("location"), response.size()));
     std::string host;
     std::string port;
     std::string path;
     if (!skipPast(rest, "//") || !skipPast(rest, ":", &host) || !skipPast(rest, "/", &port) ||
-        !skipPast(rest, "\r\n", &path) || parseIPv4(host) == 0 || !readNumber(port, m_port))
+        !skipPast(rest, "\r\n", &path) || !readNumber(port, m_port))
+        return -1;
+    // Anybody in the network may answer, and mustn't choose whom this program talks to.
+    if (gateway.host == 0 || parseIPv4(host) != gateway.host || !isRequestTarget("/" + path))
         return -1;
     m_host = host;
 
     const std::string description = httpGet("/" + path);
     std::string_view services = description;
     const bool isFound = skipPast(services, SERVICE) && skipPast(services, "<controlURL>") &&
-                         skipPast(services, "</controlURL>", &m_controlUrl);
+                         skipPast(services, "</controlURL>", &m_controlUrl) && isRequestTarget(m_controlUrl);
     return isFound ? 0 : -1;
 }
 
-std::string UPnPClient::searchGateway() const {
+std::string UPnPClient::searchGateway(PeerAddress& sender) const {
     const std::shared_ptr<UdpSocket> socket = UdpSocket::open(0);
     if (!socket)
         return {};
@@ -123,7 +132,6 @@ std::string UPnPClient::searchGateway() const {
 
     char response[2048];
     std::size_t size = 0;
-    PeerAddress sender;
     if (!m_cancel.waitFor(descriptor, POLLIN, getNextWait()))
         return {};
     if (socket->receive(response, sizeof response, size, sender) != UdpSocket::Status::RECEIVED) {

@@ -8,6 +8,8 @@
 #include <stop_token>
 #include <string>
 
+struct PeerAddress;
+
 /// A port of the internet gateway that leads to a device on the local network, in the words of the gateway.
 struct UPnPPortMapping {
     std::string internalClient; // the device's address
@@ -37,7 +39,7 @@ public:
     UPnPPortMapping getGenericPortMappingEntry(unsigned index, bool* found);
 
 private:
-    std::string searchGateway() const;
+    std::string searchGateway(PeerAddress& sender) const;
     /// The reply's head and body; empty without an answer.
     std::string httpGet(const std::string& path) const;
     std::string sendAction(const std::string& action, const std::string& arguments) const;

@@ -31,6 +31,7 @@ public:
         bool acceptsMappings = true;
         bool keepsMappings = true;
         std::string location = ""; // in place of its own
+        bool isElsewhere = false;  // answers searches from another address than its own
     };
     void behave(const Manner& manner) {
         const std::lock_guard lock(m_mutex);
@@ -44,10 +45,10 @@ private:
             const bool isSearch = m_group.receive(50, &client).rfind("M-SEARCH * HTTP/1.1\r\n", 0) == 0;
             const std::lock_guard lock(m_mutex);
             if (isSearch && m_manner.answersSearches)
-                m_group.send(
-                    "HTTP/1.1 200 OK\r\nST: urn:schemas-upnp-org:device:InternetGatewayDevice:1\r\nLOCATION: " +
-                        (m_manner.location.empty() ? m_server.url("/root.xml") : m_manner.location) + "\r\n\r\n",
-                    client);
+                (m_manner.isElsewhere ? m_group : m_port)
+                    .send("HTTP/1.1 200 OK\r\nST: urn:schemas-upnp-org:device:InternetGatewayDevice:1\r\nLOCATION: " +
+                              (m_manner.location.empty() ? m_server.url("/root.xml") : m_manner.location) + "\r\n\r\n",
+                          client);
         }
     }
 
@@ -88,6 +89,7 @@ private:
     std::vector<std::string> m_ports; // guarded by m_mutex, as is the next
     Manner m_manner;
     HttpServer m_server{[this](const std::string& request, const HttpServer::Write&) { return answer(request); }};
+    const DatagramPort m_port; // where the server is
     const DatagramPort m_group{"239.255.255.250", 1900};
     std::atomic<bool> m_isClosing = false;
     std::thread m_searches;

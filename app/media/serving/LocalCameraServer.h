@@ -11,7 +11,7 @@
 #include <thread>
 #include <vector>
 
-/// Serves this device's own camera to viewers in the local network, several at once; further ones wait.
+/// Serves this device's own camera to viewers in the local network, several at once; a limited number waits.
 class LocalCameraServer {
 public:
     /// Where the program's own viewers look for it.
@@ -29,6 +29,9 @@ public:
 private:
     void acceptClients();
     void serveClients();
+    // Among those who wait, which are some: who said something already comes before silent ones. Under the lock.
+    std::deque<TcpSocket>::iterator findNext();
+    std::deque<TcpSocket>::iterator findIdlest();
 
     const TcpListener m_listener;
     const LocalViewer::Patience m_patience;

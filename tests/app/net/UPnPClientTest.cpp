@@ -69,6 +69,22 @@ TEST_F(UPnPClientTest, OddAnswersAreNoGateway) {
     }
 }
 
+TEST_F(UPnPClientTest, AFalseGatewaySendsNobodyElsewhere) {
+    m_gateway.behave({.isElsewhere = true});
+    EXPECT_NE(m_client.discover(), 0);
+    EXPECT_THAT(m_gateway.requests(), IsEmpty());
+
+    for (const char* url : {"/x HTTP/1.1\r\nHost: other\r\n\r\nDELETE /all", "/x\nY: z", ""}) {
+        const HttpServer wily([url](const std::string&, const HttpServer::Write&) {
+            const std::string body =
+                "urn:schemas-upnp-org:service:WANIPConnection:1<controlURL>" + std::string(url) + "</controlURL>";
+            return "HTTP/1.1 200 OK\r\nContent-Length: " + std::to_string(body.size()) + "\r\n\r\n" + body;
+        });
+        m_gateway.behave({.location = wily.url("/root.xml")});
+        EXPECT_NE(UPnPClient().discover(), 0) << url;
+    }
+}
+
 TEST_F(UPnPClientTest, AnEndlessListFillsNoMemory) {
     const HttpServer endless([](const std::string& request, const HttpServer::Write&) {
         const std::string body =

@@ -17,6 +17,8 @@
 
 #include <gmock/gmock.h>
 
+#include <filesystem>
+#include <iterator>
 #include <optional>
 
 using testing::EndsWith;
@@ -169,6 +171,21 @@ TEST_F(LocalCameraServerTest, SilentClientsKeepNobodyOut) {
         return clients;
     }();
     EXPECT_THAT(ask(get("/")), StartsWith("HTTP/1.1 404 OK"));
+}
+
+TEST_F(LocalCameraServerTest, SilentClientsDontPileUp) {
+    constexpr int COUNT = 70;
+    m_server.emplace(0, LocalViewer::Patience{.request = 4s});
+    const auto countDescriptors = [] {
+        return std::distance(std::filesystem::directory_iterator("/proc/self/fd"), {});
+    };
+    const auto before = countDescriptors();
+    std::vector<std::unique_ptr<Client>> silent;
+    for (int i = 0; i < COUNT; ++i)
+        silent.push_back(std::make_unique<Client>(*m_server));
+    EXPECT_THAT(ask(get("/")), StartsWith("HTTP/1.1 404 OK"));
+    // Each client of this test has two of its own.
+    EXPECT_LE(countDescriptors() - before, 2 * COUNT + 7 + 32);
 }
 
 TEST_F(LocalCameraServerTest, AViewerThatReadsNothingLosesItsPlace) {
