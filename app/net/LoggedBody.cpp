@@ -1,6 +1,7 @@
 #include "app/net/LoggedBody.h"
 
 #include "app/foundation/JsonHelpers.h"
+#include "app/foundation/LoggedAddress.h"
 #include "app/foundation/StringHelpers.h"
 #include "app/net/FrameFormat.h"
 
@@ -16,11 +17,17 @@ bool isSecret(const std::string& member) {
     return false;
 }
 
+bool isAddress(const std::string& member) {
+    return findIgnoreCase(member, "address") || findIgnoreCase(member, "url");
+}
+
 void hideSecrets(MYJson::Value& value) {
     if (value.isObject()) {
         for (const std::string& member : value.getMemberNames())
             if (isSecret(member))
                 value[member] = "***";
+            else if (isAddress(member) && value[member].isString())
+                value[member] = hideValues(hideCredentials(value[member].asString()));
             else
                 hideSecrets(value[member]);
     } else if (value.isArray()) {
@@ -32,6 +39,8 @@ void hideSecrets(MYJson::Value& value) {
         if (parseJson(value.asString(), inner) && (inner.isObject() || inner.isArray())) {
             hideSecrets(inner);
             value = inner;
+        } else {
+            value = hideCredentials(value.asString());
         }
     }
 }

@@ -1,6 +1,7 @@
 #include "app/media/hub/CameraInput.h"
 
 #include "app/foundation/JsonHelpers.h"
+#include "app/foundation/LoggedAddress.h"
 #include "app/foundation/StreamProbe.h"
 #include "app/media/player/MediaLog.h"
 #include "app/media/serving/FeedThread.h"

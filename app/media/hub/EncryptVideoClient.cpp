@@ -1,9 +1,9 @@
 #include "app/media/hub/EncryptVideoClient.h"
 
 #include "app/foundation/JsonHelpers.h"
+#include "app/foundation/LoggedAddress.h"
 #include "app/media/hub/CameraInput.h"
 #include "app/media/hub/HubKeyFrames.h"
-#include "app/media/player/MediaLog.h"
 #include "app/net/FrameFormat.h"
 #include "app/net/LinuxNetMgr.h"
 

@@ -1,5 +1,6 @@
 #include "app/media/player/MediaLog.h"
 
+#include "app/foundation/LoggedAddress.h"
 #include "engine/core/Log.h"
 
 #include <cstdarg>
@@ -34,20 +35,6 @@ void logError(void* context, int level, const char* format, va_list arguments) {
 }
 
 } // namespace
-
-std::string hideCredentials(std::string text) {
-    constexpr std::string_view SCHEME_END = "://";
-    constexpr std::string_view HIDDEN = "***:***";
-    std::size_t start = 0;
-    while ((start = text.find(SCHEME_END, start)) != std::string::npos) {
-        start += SCHEME_END.size();
-        // An '@' that was not encoded may stand in a password, so the last one counts.
-        const std::size_t end = text.substr(0, text.find_first_of(" \t\n'\"", start)).rfind('@');
-        if (end != std::string::npos && end >= start)
-            text.replace(start, end - start, HIDDEN);
-    }
-    return text;
-}
 
 std::string describeMediaError(int error) {
     char text[AV_ERROR_MAX_STRING_SIZE] = {};

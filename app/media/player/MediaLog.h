@@ -2,9 +2,6 @@
 
 #include <string>
 
-/// Replaces user name and password of the addresses in a text by "***".
-std::string hideCredentials(std::string text);
-
 /// What an error code of FFmpeg means.
 std::string describeMediaError(int error);
 

@@ -1,5 +1,6 @@
 #include "app/media/player/UrlInput.h"
 
+#include "app/foundation/LoggedAddress.h"
 #include "app/foundation/StreamProbe.h"
 #include "app/media/player/MediaLog.h"
 #include "app/net/HostResolver.h"

@@ -14,6 +14,14 @@ TEST(LoggedBodyTest, HidesSecretsAtAnyDepth) {
                                            R"("parameters":{"ftp_password":"***"}})");
 }
 
+TEST(LoggedBodyTest, HidesSecretsInAddresses) {
+    const std::string body = R"({"message":"Could not open rtsp://a:b@c/d","parameters":"{\"videoAddress\":)"
+                             R"(\"/user=a&password=b\",\"snapshot_url\":\"http://a:b@c/d?pwd=b\"}"})";
+    EXPECT_EQ(loggedBody(body, FRAME_AES), R"({"message":"Could not open rtsp://***:***@c/d","parameters":)"
+                                           R"({"snapshot_url":"http://***:***@c/d?pwd=***",)"
+                                           R"("videoAddress":"/user=***&password=***"}})");
+}
+
 TEST(LoggedBodyTest, LeavesOutWhatItCanNotJudge) {
     EXPECT_EQ(loggedBody(R"({"email":"a@b.example"})", FRAME_RSA), "");
     EXPECT_EQ(loggedBody("password=a1", FRAME_PLAIN), "");

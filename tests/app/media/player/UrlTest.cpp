@@ -139,12 +139,3 @@ TEST(PlayerUrl, StopWaitsForNoNetwork) {
     }
     EXPECT_EQ(page.readEnds, 0);
 }
-
-TEST(MediaLog, HidesCredentials) {
-    for (const auto& [text, shown] :
-         {std::pair{"rtsp://u:p@host/live", "rtsp://***:***@host/live"},
-          {"rtsp://u:p@s/:w@host/", "rtsp://***:***@host/"},
-          {"'http://a:b@c': refused, 'http://d/e'", "'http://***:***@c': refused, 'http://d/e'"},
-          {"http://host/path and a@b", "http://host/path and a@b"}})
-        EXPECT_EQ(hideCredentials(text), shown);
-}
