@@ -16,6 +16,7 @@
 #include "app/ui/ConnectionNotice.h"
 #include "app/ui/Pages.h"
 #include "app/ui/widgets/BottomButton.h"
+#include "app/ui/widgets/CustomText.h"
 #include "app/ui/widgets/ItemPopEditBox.h"
 #include "app/ui/widgets/ItemSwitchButtonStd.h"
 #include "app/ui/widgets/LayoutHelpers.h"
@@ -104,6 +105,7 @@ void HubLayout::update(float /*seconds*/) {
         account->setDeviceListChanged(false);
         loadCameras();
     }
+    showState();
     showActivities();
     account->getSecurityData()->showPendingAlarm();
 }
@@ -155,6 +157,7 @@ void HubLayout::onReply(FrameCommand command, const MYJson::Value& reply) {
 
 void HubLayout::clearList() {
     getList()->removeAllItems();
+    m_state = nullptr;
     m_cameras = nullptr;
     m_items.clear();
     m_nameRow = nullptr;
@@ -178,8 +181,9 @@ void HubLayout::showCameras() {
     ui::Layout* pictureRow = addRow(createLayoutWithSize({width, picture->getContentSize().height}));
     picture->setPosition(Vec2(width / 2, pictureRow->getContentSize().height / 2));
     pictureRow->addChild(picture);
-    UITemplateLayout* state = addRow(UITemplateLayout::create());
-    state->loadTitle({width, ROW_HEIGHT}, getLangText(TextId::ONLINE));
+    m_state = addRow(UITemplateLayout::create());
+    m_state->loadTitle({width, ROW_HEIGHT}, getLangText(TextId::ONLINE));
+    showState();
     m_cameras = addRow(createLayoutWithSize({width, 0}));
     loadCameras();
 }
@@ -211,6 +215,11 @@ void HubLayout::addCamera(const CameraRecord& camera) {
     item->setClickCallback([this, id = camera.id](Ref*) { openHubCameraSettings(*this, id); });
     m_cameras->addChild(item);
     m_items[camera.id] = item;
+}
+
+void HubLayout::showState() {
+    const bool isOnline = LinuxNetMgr::getInstance()->isLoggedIn();
+    m_state->getTitle()->setString(getLangText(isOnline ? TextId::ONLINE : TextId::OFFLINE));
 }
 
 void HubLayout::showActivities() {

@@ -10,6 +10,7 @@ class HubContral;
 class HubListItem;
 class ItemPopEditBox;
 class ItemSwitchButtonStd;
+class UITemplateLayout;
 struct CameraRecord;
 
 /// This device as a hub: the cameras around it with what each does, and the hub's settings. The hub works for as long
@@ -45,6 +46,8 @@ private:
     void showCameras();
     void loadCameras();
     void addCamera(const CameraRecord& camera);
+    /// Whether the service can reach this hub.
+    void showState();
     void showActivities();
 
     void showSettings();
@@ -59,6 +62,7 @@ private:
     engine::RefPtr<engine::Node> m_backLayer;
 
     // In the list, while it shows the cameras
+    UITemplateLayout* m_state = nullptr;
     engine::ui::Layout* m_cameras = nullptr;
     std::map<int, HubListItem*> m_items; // by the camera's id
 

@@ -90,6 +90,15 @@ TEST_F(HubLayoutTest, ShowsTheCamerasOfThisHubOnly) {
     expectTidyTexts();
 }
 
+TEST_F(HubLayoutTest, TellsWhetherTheServiceIsThere) {
+    signInAsHub();
+    ASSERT_TRUE(isShown("Online"));
+    service.follow(R"({"do":"behave","server":"application","manner":"refusing"})");
+    EXPECT_TRUE(waitForText("Offline"));
+    service.follow(R"({"do":"behave","server":"application","manner":"usual"})");
+    EXPECT_TRUE(waitForText("Online"));
+}
+
 TEST_F(HubLayoutTest, ItsNameAndSirenAreSaved) {
     signInAsHub();
     findFtpAddress(); // which the program has saved by itself
