@@ -14,6 +14,7 @@
 #include "app/net/DeviceMode.h"
 #include "app/net/FrameFormat.h"
 #include "app/net/ServerChangeMgr.h"
+#include "app/net/account/FirmwareVersion.h"
 #include "app/net/account/ServerRequests.h"
 #include "app/net/account/SignIn.h"
 #include "app/ui/FirmwareOffer.h"
@@ -394,7 +395,7 @@ void CameraSettingView::offerFirmware(const MYJson::Value& reply) {
     if (newest.empty() || update.url.empty() || update.md5.empty())
         return;
     const std::string current = jsonText(parameters, "firmware");
-    if (current == newest) {
+    if (current == newest || compareFirmwareVersions(current, newest) > 0) {
         PopListView::showMessage(describeFirmware(current, newest));
         return;
     }

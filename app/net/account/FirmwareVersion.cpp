@@ -19,11 +19,11 @@ std::vector<long> versionNumbers(const std::string& version) {
 
 } // namespace
 
-int compareFirmwareVersions(const std::string& left, const std::string& right) {
-    const std::vector<long> leftNumbers = versionNumbers(left);
-    const std::vector<long> rightNumbers = versionNumbers(right);
+int compareFirmwareVersions(const std::string& newest, const std::string& current) {
+    const std::vector<long> newestNumbers = versionNumbers(newest);
+    const std::vector<long> currentNumbers = versionNumbers(current);
     for (int i = 0; i < 3; ++i)
-        if (leftNumbers[i] != rightNumbers[i])
-            return i + 1;
+        if (newestNumbers[i] != currentNumbers[i])
+            return newestNumbers[i] > currentNumbers[i] ? i + 1 : 0;
     return 0;
 }

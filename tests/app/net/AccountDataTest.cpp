@@ -194,13 +194,14 @@ TEST_F(AccountDataTest, FindsCamerasByTheirParameters) {
 
 TEST_F(AccountDataTest, ComparesFirmware) {
     EXPECT_EQ(account().isFirmwareUpdateAvailable("1.2.3", "X1"), 0);
-    FirmwareVersionTable = json(R"({"X1": "1.2.4", "X2": "2.0.0", "X3": "1.3", "X4": "1.3.3", "X5": "1.2.3beta"})");
+    FirmwareVersionTable = json(R"({"X1": "1.2.4", "X2": "2.0.0", "X3": "1.3", "X4": "1.3.3", "X5": "1.2.3beta",)"
+                                R"( "X6": "1.1.9", "X7": "0.9.4", "X8": "1.2.2"})");
     const struct {
         const char* version;
         const char* type;
         int result;
-    } cases[] = {{"1.2.3", "X1", 3}, {"1.2.3", "X2", 1}, {"1.2.3", "X3", 1}, {"1.2.3", "X4", 2},
-                 {"1.2.3", "X5", 0}, {"", "X1", 0},      {"1.2.3", "Z9", 0}};
+    } cases[] = {{"1.2.3", "X1", 3}, {"1.2.3", "X2", 1}, {"1.2.3", "X3", 0}, {"1.2.3", "X4", 2}, {"1.2.3", "X5", 0},
+                 {"1.2.3", "X6", 0}, {"1.2.3", "X7", 0}, {"1.2.3", "X8", 0}, {"", "X1", 0},      {"1.2.3", "Z9", 0}};
     for (const auto& each : cases)
         EXPECT_EQ(account().isFirmwareUpdateAvailable(each.version, each.type), each.result) << each.type;
 }
