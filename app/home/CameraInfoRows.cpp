@@ -49,7 +49,7 @@ CameraInfoRows* CameraInfoRows::create(BaseLayout& page, const CameraRecord& cam
 void CameraInfoRows::load(BaseLayout& page, const std::vector<CameraHubEntry>& hubs, const Actions& actions) {
     const MYJson::Value parameters = stringToObject(m_camera.parameters);
     m_name = addText(TextId::CAMERA_NAME, m_camera.name);
-    addHub(hubs, jsonInt(parameters, "cameraHubId"));
+    addHub(hubs, parameters);
     m_alarmMode = addChoice(TextId::MOTION_ALERT,
                             {{"0", getLangText(TextId::NONE)}, {"3", getLangText(TextId::MOTION_AND_SOUND)}},
                             std::to_string(jsonInt(parameters, "alarm_mode")));
@@ -70,12 +70,17 @@ void CameraInfoRows::load(BaseLayout& page, const std::vector<CameraHubEntry>& h
 
 // Groups of rows
 
-void CameraInfoRows::addHub(const std::vector<CameraHubEntry>& hubs, int hubId) {
+void CameraInfoRows::addHub(const std::vector<CameraHubEntry>& hubs, const MYJson::Value& parameters) {
     Options options;
-    for (const CameraHubEntry& hub : hubs) {
+    for (const CameraHubEntry& hub : hubs)
         options.emplace_back(std::to_string(hub.id), hub.name);
-        if (hub.id == hubId)
-            m_hub = hub;
+    const int hubId = jsonInt(parameters, "cameraHubId");
+    const auto known = std::ranges::find(hubs, hubId, &CameraHubEntry::id);
+    if (known != hubs.end()) {
+        m_hub = *known;
+    } else if (hubId > 0) { // the list may have been refused; the camera stays with its hub
+        m_hub = {hubId, jsonInt(parameters, "cameraHubSRC"), "", ""};
+        options.emplace_back(std::to_string(hubId), "N/A");
     }
     options.emplace_back("-1", getLangText(TextId::NONE));
     auto* row = UIEditCellButton::createValueCell({m_contentSize.width, 105}, getLangText(TextId::SELECT_CAMERA_HUB));

@@ -47,7 +47,7 @@ private:
     using Options = std::vector<std::pair<std::string, std::string>>;
 
     void load(BaseLayout& page, const std::vector<CameraHubEntry>& hubs, const Actions& actions);
-    void addHub(const std::vector<CameraHubEntry>& hubs, int hubId);
+    void addHub(const std::vector<CameraHubEntry>& hubs, const Json::Value& parameters);
     void addRecording(BaseLayout& page);
     void addVideo(const Json::Value& parameters, const Actions& actions);
     void addSnapshot(const Json::Value& parameters);

@@ -91,7 +91,7 @@ void UpdateCameraInfo::onReply(FrameCommand command, const MYJson::Value& reply)
     // The account has taken in the cloud storages and the hubs already.
     if (isAccepted && command == FrameCommand::CAMERA_GET)
         takeCamera(jsonMember(reply, "info"));
-    if (isAccepted && command == FrameCommand::HUB_LIST)
+    if (command == FrameCommand::HUB_LIST) // when it is refused, the account may know them from before
         m_hubList = getCameraHubs(HubChoice::ALL);
     if (!isAwaitingReplies() && m_cameraInfo.id == m_cameraId)
         loadLayout();

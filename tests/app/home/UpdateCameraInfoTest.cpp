@@ -214,6 +214,19 @@ TEST_F(UpdateCameraInfoTest, ShowsNothingOfACameraThatItDidNotGet) {
     EXPECT_TRUE(isShown("Not now."));
 }
 
+TEST_F(UpdateCameraInfoTest, ACameraStaysWithAHubThatIsNotListed) {
+    service.follow(R"({"do":"answer","command":116,"refuse":{"message":"Not now."}})");
+    signIn();
+    openCameraSettings(account->getCameraById(GARDEN), SettingsOpener::LIVE_VIEW);
+    waitForRows();
+    tapText("OK");
+    host().refresh(30);
+    const MYJson::Value request = save();
+    EXPECT_EQ(request["hub_id"], 12);
+    EXPECT_EQ(request["parameters"]["cameraHubId"], 12);
+    EXPECT_EQ(request["parameters"]["cameraHubSRC"], 13);
+}
+
 TEST_F(UpdateCameraInfoTest, RemovesTheCameraWhenTheUserIsSure) {
     signIn();
     open();
