@@ -113,14 +113,12 @@ bool isMailUser(std::string_view text) {
 }
 
 bool isMailDomain(std::string_view text) {
-    const std::size_t first = text.find('.');
     const std::size_t last = text.rfind('.');
-    if (first == std::string_view::npos)
+    if (last == std::string_view::npos)
         return false;
     const std::string_view top = text.substr(last + 1);
-    return consistsOf(text.substr(0, first),
-                      [](char character) { return isLetterOrDigit(character) || character == '-'; }) &&
-           (first == last || partsConsistOf(text.substr(first + 1, last - first - 1), isLetterOrDigit)) &&
+    return partsConsistOf(text.substr(0, last),
+                          [](char character) { return isLetterOrDigit(character) || character == '-'; }) &&
            top.size() >= 2 && consistsOf(top, isLetter);
 }
 

@@ -79,6 +79,7 @@ TEST(GlobalMethodTest, MailAddresses) {
     const Case CASES[] = {
         {"anna@example.com", true},
         {"anna.b-c_d+e@my-home.example.org", true},
+        {"anna@stud.tu-darmstadt.de", true},
         {"a@b.cd", true},
         {"", false},
         {"anna", false},
