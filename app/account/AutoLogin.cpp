@@ -6,20 +6,14 @@
 #include "app/account/SignInSequence.h"
 #include "app/foundation/GlobalConfiguration.h"
 #include "app/foundation/JsonHelpers.h"
-#include "app/foundation/StringHelpers.h"
-#include "app/net/AccountData.h"
-#include "app/net/ClientKeys.h"
 #include "app/net/DeviceMode.h"
 #include "app/net/FrameFormat.h"
 #include "app/net/ServerChangeMgr.h"
-#include "app/net/account/SignIn.h"
-#include "app/ui/ConnectionNotice.h"
 #include "app/ui/GlobalMethod.h"
 #include "app/ui/widgets/LayoutHelpers.h"
 #include "app/ui/widgets/PopListView.h"
 #include "engine/core/Director.h"
 #include "engine/core/Scene.h"
-#include "engine/platform/UserDefault.h"
 
 using namespace engine;
 
@@ -57,64 +51,32 @@ bool AutoLogin::init(int mode, int userId, const std::string& token) {
     if (!ConnectingPage::init())
         return false;
     m_mode = mode;
-    m_userId = userId;
-    m_token = token;
+    m_hasSession = mode != 0 && userId != 0 && !token.empty();
     return true;
 }
 
 void AutoLogin::onEnter() {
     ConnectingPage::onEnter();
-    if (m_mode == 0 || m_userId == 0 || m_token.empty())
-        Director::getInstance()->replaceScene(ChangeMode::createScene());
-    else
+    if (m_hasSession)
         scheduleOnce([this](float) { connect(); }, 0.01F, START); // once this is the running scene
+    else
+        Director::getInstance()->replaceScene(ChangeMode::createScene());
 }
 
 void AutoLogin::requestSignIn() {
-    // On an account's own server the connection has asked already.
-    if (ServerChangeMgr::getInstance()->isOnGateway())
-        queueSignInRequest(FrameCommand::FIND_SERVER, createRequest());
-}
-
-MYJson::Value AutoLogin::createRequest() const {
-    MYJson::Value request;
-    request["publicKey"] = readClientPublicKey();
-    request["userId"] = m_userId;
-    request["token"] = m_token;
-    return request;
-}
-
-void AutoLogin::signInOn(const MYJson::Value& server) {
-    switchToServer(server);
-    AccountData::getInstance()->setAESKey(hexToBytes(m_token));
-    MYJson::Value request = createRequest();
-    request["mode"] = m_mode;
-    queueSignInRequest(FrameCommand::USER_RELOGIN, request);
+    ServerChangeMgr::getInstance()->getSessionKeeper().signIn();
 }
 
 void AutoLogin::onServerFrameEvent(EventCustonServerFrame* frame) {
     const FrameCommand command = frame->getCommand();
-    if (command == FrameCommand::NET_ERROR)
-        return followConnectionNotice(frame->getBody());
     if (frame->getType() != FRAME_REPLY ||
         (command != FrameCommand::FIND_SERVER && command != FrameCommand::USER_RELOGIN))
         return;
     const MYJson::Value reply = stringToJson(frame->getBody());
-    const bool isAccepted = jsonInt(reply, "status") == 1;
-    if (command == FrameCommand::FIND_SERVER)
-        onServerFound(reply, isAccepted);
-    else if (isAccepted)
+    if (jsonInt(reply, "status") != 1)
+        onRefused(command, reply);
+    else if (command == FrameCommand::USER_RELOGIN)
         onSignedIn(frame->getBody());
-    else
-        onSignInRefused(reply);
-}
-
-void AutoLogin::onServerFound(const MYJson::Value& reply, bool isAccepted) {
-    const MYJson::Value& server = jsonMember(reply, "serverInfo");
-    if (isAccepted && !server.isNull())
-        signInOn(server);
-    else
-        showRefusal(reply);
 }
 
 void AutoLogin::onSignedIn(const std::string& reply) {
@@ -125,18 +87,10 @@ void AutoLogin::onSignedIn(const std::string& reply) {
         stopWaiting();
 }
 
-void AutoLogin::onSignInRefused(const MYJson::Value& reply) {
-    const std::string host = jsonText(reply, "server_ip");
-    if (!host.empty()) {
-        signInOn(reply);
-        UserDefault::getInstance()->setString("AppserverIp", host);
-        UserDefault::getInstance()->setInt("AppserverPort", static_cast<std::uint16_t>(jsonInt(reply, "server_port")));
-    } else if (jsonInt(reply, "code") == SESSION_EXPIRED) {
-        showRefusal(reply);
-    }
-}
-
-void AutoLogin::showRefusal(const MYJson::Value& reply) {
+void AutoLogin::onRefused(FrameCommand command, const MYJson::Value& reply) {
+    // The rest of what a sign-in may be refused for passes.
+    if (command == FrameCommand::USER_RELOGIN && jsonInt(reply, "code") != SESSION_EXPIRED)
+        return;
     stopWaiting();
     PopListView::showMessage(jsonText(reply, "message"), goToLoginOf(m_mode));
 }

@@ -12,7 +12,8 @@ namespace Json {
 class Value;
 }
 
-/// Signs in again from the stored session. Main thread only.
+/// Shown while the program signs in with its stored session, which it does by itself (see SessionKeeper), until it has
+/// a main screen. Main thread only.
 class AutoLogin : public ConnectingPage {
 public:
     static engine::Scene* createScene(int mode, int userId, const std::string& token);
@@ -27,14 +28,9 @@ protected:
     void requestSignIn() override;
 
 private:
-    Json::Value createRequest() const;
-    void signInOn(const Json::Value& server);
-    void onServerFound(const Json::Value& reply, bool isAccepted);
     void onSignedIn(const std::string& reply);
-    void onSignInRefused(const Json::Value& reply);
-    void showRefusal(const Json::Value& reply);
+    void onRefused(FrameCommand command, const Json::Value& reply);
 
     int m_mode = 0;
-    int m_userId = 0;
-    std::string m_token; // hexadecimal
+    bool m_hasSession = false;
 };

@@ -12,7 +12,6 @@
 #include "app/net/FrameFormat.h"
 #include "app/net/account/SignIn.h"
 #include "app/net/account/SignInReply.h"
-#include "app/ui/ConnectionNotice.h"
 #include "app/ui/widgets/LayoutHelpers.h"
 #include "app/ui/widgets/LoadingLayer.h"
 #include "app/ui/widgets/LoginWidgets.h"
@@ -128,9 +127,7 @@ void ChangeMode::selectMode(int mode) {
 
 void ChangeMode::onServerFrameEvent(EventCustonServerFrame* frame) {
     LoadingLayer::remove();
-    if (frame->getCommand() == FrameCommand::NET_ERROR)
-        followConnectionNotice(frame->getBody());
-    else if (frame->getCommand() == FrameCommand::USER_SET_MODE && frame->getType() == FRAME_REPLY)
+    if (frame->getCommand() == FrameCommand::USER_SET_MODE && frame->getType() == FRAME_REPLY)
         onModeChanged(frame->getBody());
 }
 

@@ -57,6 +57,7 @@ bool LoginScene::init() {
     addLogo();
     addInputBoxes();
     addButtons();
+    ServerChangeMgr::getInstance()->getSessionKeeper().rest();
     ServerChangeMgr::getInstance()->resetToGateway();
     return true;
 }

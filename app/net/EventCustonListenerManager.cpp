@@ -52,9 +52,6 @@ void EventCustonListenerManager::updateData(float /*dt*/) {
 }
 
 void EventCustonListenerManager::dispatchFrame(EventCustonServerFrame& frame) {
-    if (m_preparation)
-        m_preparation(frame);
-
     const std::vector<EventCustomDelegate*> listeners = m_listeners;
     for (EventCustomDelegate* listener : listeners) {
         // An earlier one may have removed it.

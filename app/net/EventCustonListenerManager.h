@@ -2,7 +2,6 @@
 
 #include "app/net/EventCustonServerFrame.h"
 
-#include <functional>
 #include <mutex>
 #include <string>
 #include <vector>
@@ -38,17 +37,12 @@ public:
     void updateData(float dt);
     void dispatchFrame(EventCustonServerFrame& frame);
 
-    /// Sees each frame just before the delegates do.
-    using Preparation = std::function<void(const EventCustonServerFrame&)>;
-    void setPreparation(Preparation preparation) { m_preparation = std::move(preparation); }
-
 private:
     EventCustonListenerManager();
 
     bool isRegistered(const EventCustomDelegate* delegate) const;
 
     std::vector<EventCustomDelegate*> m_listeners; // in the order of registration
-    Preparation m_preparation;
 
     std::mutex m_queueMutex;
     std::vector<EventCustonServerFrame> m_queue; // guarded by m_queueMutex

@@ -13,7 +13,6 @@
 #include "app/net/LoggedBody.h"
 #include "app/net/P2PClient.h"
 #include "app/net/SecurityData.h"
-#include "app/net/ServerChangeMgr.h"
 #include "app/net/ServerLink.h"
 #include "app/net/SessionFrame.h"
 #include "engine/core/Director.h"
@@ -24,24 +23,15 @@
 #include <chrono>
 #include <cstdint>
 #include <cstdlib>
-#include <fstream>
-#include <iterator>
 #include <poll.h>
 #include <utility>
 
 namespace {
 
-constexpr int SIGNED_OUT_ELSEWHERE = 3; // "code" of a NetError
 constexpr std::size_t RECEIVE_SIZE = 16'384;
 constexpr std::uint16_t RENDEZVOUS_PORT = 9000;
 constexpr int RETRY_PAUSE = 1000; // milliseconds, before a new connect and after a failed one
 constexpr std::chrono::milliseconds FAREWELL_LIMIT{1000};
-
-/// Without FileUtils, which ends before the threads do.
-std::string readTextFile(const std::string& path) {
-    std::ifstream file(path, std::ios::binary);
-    return {std::istreambuf_iterator<char>(file), {}};
-}
 
 } // namespace
 
@@ -66,7 +56,6 @@ LinuxNetMgr* LinuxNetMgr::getInstance() {
 LinuxNetMgr::LinuxNetMgr()
     : m_gatewayHost(GatewayHost),
       m_gatewayAddress(GatewayAddress),
-      m_publicKeyPath(getClientPublicKeyPath()),
       m_splitter([] { return AccountData::getInstance()->getAESKey(); },
                  [this](FrameEncryption encryption, std::string_view payload) { handlePayload(encryption, payload); }),
       m_networkName(getNetworkName()),
@@ -76,7 +65,6 @@ LinuxNetMgr::LinuxNetMgr()
                 AccountData::getInstance()->handleLanMessage(frame.command, frame.type, frame.body, frame.sender);
             }),
       m_hubFileIntake(WritablePath + "cache/") {
-    ovq::EventCustonListenerManager::getInstance()->setPreparation(prepareFrame);
     engine::Director::getInstance()->getScheduler()->schedule([this](float dt) { update(dt); }, this, 0.1f, false,
                                                               "LinuxNetMgr");
     m_lan.start();
@@ -250,7 +238,6 @@ bool LinuxNetMgr::connectToSelected() {
         if (!connect(fixed))
             return false;
     }
-    signInAgain();
     startPeerClient();
     return true;
 }
@@ -287,7 +274,6 @@ void LinuxNetMgr::useLink(TcpSocket socket) {
 }
 
 void LinuxNetMgr::closeLink(std::chrono::milliseconds limit) {
-    const bool isForAnotherServer = getCurrentServer() != getLiveServer();
     std::shared_ptr<ServerLink> link;
     {
         const std::lock_guard lock(m_mutex);
@@ -302,29 +288,11 @@ void LinuxNetMgr::closeLink(std::chrono::milliseconds limit) {
     m_splitter.reset();
     m_silence = 0;
     m_loggedIn = false;
-    if (isForAnotherServer)
-        m_signInIsUnanswered = false;
-    else if (m_signInIsUnanswered)
-        setServerPublicKey(""); // the server may have another one by now, and can't read who signs in
+    setServerPublicKey(""); // the server may come back with another one, and couldn't read who signs in
     AccountData::getInstance()->setSocketId("");
     if (m_peerClient)
         m_peerClient->signOff();
     closeNetConnect();
-}
-
-void LinuxNetMgr::signInAgain() {
-    AccountData* account = AccountData::getInstance();
-    if (account->getToken().empty()) {
-        m_signInIsUnanswered = false;
-        return;
-    }
-    MYJson::Value body;
-    body["publicKey"] = readTextFile(m_publicKeyPath);
-    body["userId"] = account->getUserId();
-    body["mode"] = account->getMode();
-    body["token"] = bytesToHex(account->getAESKey());
-    if (sendFrame(FrameCommand::USER_RELOGIN, FRAME_REQUEST, jsonToString(body), FRAME_RSA, SERVER_ADDR_ID))
-        m_signInIsUnanswered = true;
 }
 
 void LinuxNetMgr::startPeerClient() {
@@ -352,18 +320,12 @@ bool LinuxNetMgr::handleCommand(FrameCommand command, const std::string& body) {
     MYJson::Value json;
     switch (command) {
     case FrameCommand::NET_ERROR:
-        if (!parseJson(body, json))
-            return false;
-        // At once, or a reconnect in between would sign in again; prepareFrame does the rest.
-        if (jsonInt(json, "code") == SIGNED_OUT_ELSEWHERE)
-            AccountData::getInstance()->setToken("");
-        return true;
+        return parseJson(body, json);
     case FrameCommand::OAUTH_LOGIN:
     case FrameCommand::USER_LOGIN:
     case FrameCommand::USER_RELOGIN:
         if (!parseJson(body, json))
             return false;
-        m_signInIsUnanswered = false;
         if (jsonInt(json, "status") == 1) {
             m_loggedIn = true;
             startNetConnect();
@@ -381,19 +343,6 @@ bool LinuxNetMgr::handleCommand(FrameCommand command, const std::string& body) {
 }
 
 // ---- Main thread
-
-void LinuxNetMgr::repeatSignIn() {
-    if (m_signInIsUnanswered)
-        signInAgain();
-}
-
-void LinuxNetMgr::prepareFrame(const EventCustonServerFrame& frame) {
-    if (frame.getCommand() != FrameCommand::NET_ERROR ||
-        jsonInt(stringToJson(frame.getBody()), "code") != SIGNED_OUT_ELSEWHERE)
-        return;
-    AccountData::getInstance()->setMode(0);
-    ServerChangeMgr::getInstance()->resetToGateway();
-}
 
 void LinuxNetMgr::followMode(int mode) {
     P2PClient* client = getPeerClient();

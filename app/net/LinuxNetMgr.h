@@ -20,7 +20,6 @@
 #include <thread>
 #include <utility>
 
-class EventCustonServerFrame;
 class P2PClient;
 class ServerLink;
 class TcpSocket;
@@ -29,8 +28,8 @@ enum class ConnectState { NOT_CONNECTED = 0, CONNECTED = 1, BROKEN = 2, CONNECTI
 
 /// The connection to the selected server (see ConnectionValues.h): the gateway or an application server.
 ///
-/// Its receive thread connects, reconnects, signs in again after a reconnect and posts what arrives to
-/// `ovq::EventCustonListenerManager`. Only uploads ever wait for the network.
+/// Its receive thread connects, reconnects and posts what arrives to `ovq::EventCustonListenerManager`. Only uploads
+/// ever wait for the network.
 class LinuxNetMgr {
 public:
     /// The first call, on the main thread, starts the receive thread and with it the first connect. So the server must
@@ -115,8 +114,6 @@ public:
 
     /// Meets the peers as the new `DeviceMode` wants it; none with 0.
     void followMode(int mode);
-    /// When the server has told a new key: signs in with that if nobody answered the sign-in that follows a reconnect.
-    void repeatSignIn();
     /// After the machine has woken up: connects anew when the network has changed or the sleep was long.
     void onEnterForeground();
 
@@ -129,8 +126,6 @@ private:
     /// Null when a frame with this command can't be sent now.
     std::shared_ptr<ServerLink> linkFor(FrameCommand command) const;
     bool send(const Request& request, bool writeAtOnce, std::uint32_t& sequence);
-
-    void signInAgain();
 
     // Receive thread
 
@@ -155,13 +150,10 @@ private:
     /// Lets the connection's clocks run on; ten times a second.
     void update(float dt);
     bool hasNetworkChanged();
-    /// The main thread's half of a sign-out that the server demands.
-    static void prepareFrame(const EventCustonServerFrame& frame);
 
     // Copies, as the originals belong to the main thread
     const std::string m_gatewayHost;
     const std::string m_gatewayAddress;
-    const std::string m_publicKeyPath;
 
     FrameSequence m_sequence;
     FrameSplitter m_splitter; // receive thread
@@ -174,7 +166,6 @@ private:
     std::unique_ptr<P2PClient> m_peerClient; // likewise, once
 
     std::atomic<bool> m_loggedIn = false;
-    std::atomic<bool> m_signInIsUnanswered = false;
     std::atomic<int> m_socketTimeout = 15;
     std::atomic<int> m_heartBeatTimeout = 5;
     std::atomic<float> m_silence = 0; // seconds since bytes arrived

@@ -13,7 +13,7 @@ struct ServerRequest {
     std::string body;
     FrameEncryption encryption = FRAME_PLAIN;
     int destination = 0;
-    std::int64_t queuedAt = 0; // seconds since 1970
+    std::int64_t queuedAt = 0; // seconds, by the queue's clock
 };
 
 /// Requests to the servers, the oldest first.

@@ -16,12 +16,10 @@
 #include "engine/core/Director.h"
 #include "engine/core/Scheduler.h"
 #include "engine/platform/Application.h"
-#include "engine/platform/Clock.h"
 #include "engine/platform/UserDefault.h"
 
 #include <algorithm>
 #include <array>
-#include <chrono>
 
 using engine::UserDefault;
 
@@ -29,12 +27,6 @@ namespace {
 
 constexpr int REGISTRATION_INTERVAL = 16; // seconds, as the others
 constexpr int SERVER_INFO_INTERVAL = 4;
-constexpr int GATEWAY_CONNECT_LIMIT = 16;
-
-std::int64_t nowInSeconds() {
-    const auto now = engine::Clock::getInstance().now();
-    return std::chrono::floor<std::chrono::seconds>(now).time_since_epoch().count();
-}
 
 bool isGateway(const ServerAddress& server) {
     return (server.host == GatewayHost || server.host == GatewayAddress) && server.port == DEFAULT_SERVER_PORT;
@@ -65,14 +57,6 @@ void saveAddrId() {
     UserDefault::getInstance()->flush();
 }
 
-void saveAppServer(const MYJson::Value& reply) {
-    const MYJson::Value& server = jsonMember(reply, "serverInfo");
-    if (server.isNull())
-        return;
-    UserDefault::getInstance()->setString("AppserverIp", jsonText(server, "server_ip"));
-    UserDefault::getInstance()->setInt("AppserverPort", static_cast<std::uint16_t>(jsonInt(server, "server_port")));
-}
-
 } // namespace
 
 ServerChangeMgr* ServerChangeMgr::getInstance() {
@@ -85,41 +69,28 @@ ServerChangeMgr::ServerChangeMgr() {
     // is selected by then.
     ovq::EventCustonListenerManager* deliveries = ovq::EventCustonListenerManager::getInstance();
     AccountData::getInstance();
-    engine::Director::getInstance()->getScheduler()->schedule([this](float /*dt*/) { tick(); }, this, 0.1F, false,
-                                                              "ServerChangeMgr");
+    engine::Director::getInstance()->getScheduler()->schedule([this](float seconds) { tick(seconds); }, this, 0.1F,
+                                                              false, "ServerChangeMgr");
     deliveries->addListener(this);
+    deliveries->addListener(&m_sessionKeeper);
     deliveries->addListener(&m_accountUpdates);
     noteInstalledVersion();
 
-    const std::string host = UserDefault::getInstance()->getString("AppserverIp");
-    const int port = UserDefault::getInstance()->getInt("AppserverPort");
-    if (port > 1 && !host.empty()) {
-        select(host, static_cast<std::uint16_t>(port));
+    const ServerAddress accountServer = loadAccountServer();
+    if (accountServer.port > 0) {
+        select(accountServer.host, accountServer.port);
         m_state = State::APP_SERVER_CONNECTING;
-        restoreSession();
     } else {
         select(GatewayHost, DEFAULT_SERVER_PORT);
     }
     LinuxNetMgr::getInstance();
-}
-
-void ServerChangeMgr::restoreSession() {
-    const auto session = loadStoredSession();
-    if (!session)
-        return;
-
-    AccountData::getInstance()->setAESKey(hexToBytes(session->token));
-    MYJson::Value body;
-    body["publicKey"] = readClientPublicKey();
-    body["userId"] = session->userId;
-    body["token"] = session->token;
-    body["mode"] = session->mode;
-    sendFrame(FrameCommand::USER_RELOGIN, FRAME_REQUEST, jsonToString(body), FRAME_RSA, SERVER_ADDR_ID);
+    if (loadStoredSession())
+        m_sessionKeeper.signIn();
 }
 
 void ServerChangeMgr::sendFrame(FrameCommand command, FrameType type, const std::string& body,
                                 FrameEncryption encryption, int destination) {
-    m_queue.add({command, type, body, encryption, destination, nowInSeconds()});
+    m_queue.add({command, type, body, encryption, destination, getTime()});
 }
 
 // ---- Which server
@@ -146,9 +117,8 @@ void ServerChangeMgr::switchServer(const std::string& host, std::uint16_t port) 
 }
 
 void ServerChangeMgr::resetToGateway() {
-    if (!isOnGateway()) {
+    if (!isOnGateway() || !isGatewaySelected()) {
         select(GatewayHost, DEFAULT_SERVER_PORT);
-        m_versionAccepted = false;
         LinuxNetMgr::getInstance()->requestReconnect();
         setState(State::GATEWAY_CONNECTING);
     }
@@ -168,19 +138,27 @@ bool ServerChangeMgr::isCurrentServer(const std::string& host, std::uint16_t por
            connection->GetConnectState() == ConnectState::CONNECTED;
 }
 
+bool ServerChangeMgr::isReady() const {
+    const ServerAddress server = getCurrentServer();
+    return (m_state == State::GATEWAY_READY || m_state == State::APP_SERVER_READY) &&
+           isCurrentServer(server.host, server.port) && !getServerPublicKey().empty();
+}
+
 // ---- The steps to a usable server
 
-void ServerChangeMgr::tick() {
-    m_queue.dropExpired(nowInSeconds());
+void ServerChangeMgr::tick(float seconds) {
+    m_time += seconds;
+    m_queue.dropExpired(getTime());
     if (LinuxNetMgr::getInstance()->GetConnectState() == ConnectState::CONNECTED)
         tickConnected();
     else
         tickDisconnected();
+    m_sessionKeeper.tick(seconds);
 }
 
 void ServerChangeMgr::tickDisconnected() {
     if (m_waitStart == 0)
-        m_waitStart = nowInSeconds();
+        m_waitStart = getTime();
     if (m_state == State::GATEWAY_CONNECTING || m_state == State::APP_SERVER_CONNECTING)
         return;
     if (!LinuxNetMgr::getInstance()->getAppServerIp().empty())
@@ -190,12 +168,8 @@ void ServerChangeMgr::tickDisconnected() {
 void ServerChangeMgr::tickConnected() {
     switch (m_state) {
     case State::GATEWAY_CONNECTING:
-        if (isOnGateway()) {
-            setState(State::GATEWAY_REGISTERING);
-        } else if (isDue(GATEWAY_CONNECT_LIMIT) && getCurrentServer().host == GatewayHost) {
-            resetToGateway();
-            m_waitStart = nowInSeconds();
-        }
+    case State::APP_SERVER_CONNECTING:
+        leaveConnecting();
         break;
     case State::GATEWAY_REGISTERING:
         if (getClientAddrId() != 0)
@@ -205,9 +179,6 @@ void ServerChangeMgr::tickConnected() {
         break;
     case State::GATEWAY_KEY:
         waitForKey(State::GATEWAY_READY);
-        break;
-    case State::APP_SERVER_CONNECTING:
-        leaveAppServerConnecting();
         break;
     case State::APP_SERVER_KEY:
         waitForKey(State::APP_SERVER_READY);
@@ -222,25 +193,23 @@ void ServerChangeMgr::tickConnected() {
     }
 }
 
-void ServerChangeMgr::leaveAppServerConnecting() {
+void ServerChangeMgr::leaveConnecting() {
     // The server may have been switched while a connect to another one was under way.
     if (LinuxNetMgr::getInstance()->getLiveServer() != getCurrentServer())
         LinuxNetMgr::getInstance()->requestReconnect();
     else
-        setState(isOnGateway() ? State::GATEWAY_CONNECTING : State::APP_SERVER_KEY);
+        setState(isOnGateway() ? State::GATEWAY_REGISTERING : State::APP_SERVER_KEY);
 }
 
 void ServerChangeMgr::waitForKey(State ready) {
-    if (!getServerPublicKey().empty()) {
-        if (m_versionAccepted)
-            setState(ready);
-    } else if (isDue(SERVER_INFO_INTERVAL)) {
+    if (!getServerPublicKey().empty())
+        setState(ready);
+    else if (isDue(SERVER_INFO_INTERVAL))
         requestServerInfo();
-    }
 }
 
 bool ServerChangeMgr::isDue(int seconds) const {
-    return m_waitStart == 0 || nowInSeconds() - m_waitStart >= seconds;
+    return m_waitStart == 0 || getTime() - m_waitStart >= seconds;
 }
 
 void ServerChangeMgr::sendOldestRequest() {
@@ -257,7 +226,7 @@ void ServerChangeMgr::sendOldestRequest() {
 void ServerChangeMgr::registerDevice() {
     if (!isOnGateway())
         return;
-    m_waitStart = nowInSeconds();
+    m_waitStart = getTime();
 
     MYJson::Value extra;
     extra["deviceName"] = getDeviceName();
@@ -279,7 +248,7 @@ void ServerChangeMgr::registerDevice() {
 void ServerChangeMgr::requestServerInfo() {
     if (isOnGateway() != (m_state == State::GATEWAY_KEY))
         return;
-    m_waitStart = nowInSeconds();
+    m_waitStart = getTime();
 
     MYJson::Value body;
     body["addrId"] = 0;
@@ -289,12 +258,10 @@ void ServerChangeMgr::requestServerInfo() {
 }
 
 void ServerChangeMgr::checkVersion() {
-    if (getInstalledVersion() >= m_newestVersion) {
-        m_versionAccepted = true;
+    if (m_newestVersion <= getInstalledVersion() || m_newestVersion == m_offeredVersion)
         return;
-    }
+    m_offeredVersion = m_newestVersion;
     ClientDelegate::getInstance()->offerUpgrade([this](bool accepted) {
-        m_versionAccepted = true;
         engine::Application* application = engine::Application::getInstance();
         if (accepted && application)
             application->openURL(m_upgradeUrl + "?device_type=ios" + getInstalledVersionsQuery());
@@ -316,8 +283,8 @@ void ServerChangeMgr::onServerFrameEvent(EventCustonServerFrame* frame) {
         onRegistered(reply);
     else if (command == FrameCommand::SERVER_INFO)
         onServerInfo(reply);
-    else
-        saveAppServer(reply);
+    else if (const MYJson::Value& server = jsonMember(reply, "serverInfo"); !server.isNull())
+        saveAccountServer(server);
 }
 
 void ServerChangeMgr::onRegistered(const MYJson::Value& reply) {
@@ -344,12 +311,10 @@ void ServerChangeMgr::onServerInfo(const MYJson::Value& reply) {
     if (LinuxNetMgr::getInstance()->GetConnectState() != ConnectState::CONNECTED || key.empty())
         return;
     setServerPublicKey(key);
-    if (m_state == State::GATEWAY_KEY) {
+    if (m_state == State::GATEWAY_KEY)
         setState(State::GATEWAY_READY);
-    } else if (m_state == State::APP_SERVER_KEY) {
+    else if (m_state == State::APP_SERVER_KEY)
         setState(State::APP_SERVER_READY);
-        LinuxNetMgr::getInstance()->repeatSignIn();
-    }
 }
 
 void ServerChangeMgr::takeServerValues(const MYJson::Value& reply) {

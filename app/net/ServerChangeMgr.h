@@ -2,6 +2,7 @@
 
 #include "app/net/EventCustonListenerManager.h"
 #include "app/net/RequestQueue.h"
+#include "app/net/SessionKeeper.h"
 #include "app/net/account/AccountUpdates.h"
 
 #include <cstdint>
@@ -34,6 +35,10 @@ public:
     /// Where requests go that are queued now, once there is a connection.
     bool isGatewaySelected() const;
     bool isCurrentServer(const std::string& host, std::uint16_t port) const;
+    /// Whether the selected server is connected and can read encrypted requests.
+    bool isReady() const;
+
+    SessionKeeper& getSessionKeeper() { return m_sessionKeeper; }
 
     void onServerFrameEvent(EventCustonServerFrame* frame) override;
 
@@ -50,21 +55,22 @@ private:
 
     ServerChangeMgr();
 
-    void restoreSession();
     void setState(State state);
     void select(const std::string& host, std::uint16_t port);
 
-    void tick();
+    void tick(float seconds);
     void tickDisconnected();
     void tickConnected();
-    void leaveAppServerConnecting();
+    void leaveConnecting();
     void waitForKey(State ready);
     void sendOldestRequest();
+    std::int64_t getTime() const { return static_cast<std::int64_t>(m_time); }
     /// Whether the current wait has lasted that many seconds or hasn't begun.
     bool isDue(int seconds) const;
 
     void registerDevice();
     void requestServerInfo();
+    /// Offers a newer version of the program, once.
     void checkVersion();
 
     void onRegistered(const Json::Value& reply);
@@ -74,11 +80,13 @@ private:
 
     State m_state = State::GATEWAY_CONNECTING;
     RequestQueue m_queue;
-    std::int64_t m_waitStart = 0; // seconds since 1970; 0 when not waiting
+    double m_time = 1;            // seconds that have passed, whatever the machine's clock says
+    std::int64_t m_waitStart = 0; // likewise; 0 when not waiting
 
     int m_newestVersion = 0; // that the service offers
+    int m_offeredVersion = 0;
     std::string m_upgradeUrl;
-    bool m_versionAccepted = false;
 
+    SessionKeeper m_sessionKeeper{*this};
     AccountUpdates m_accountUpdates;
 };

@@ -19,7 +19,6 @@
 #include "app/phonecam/CameraSettings.h"
 #include "app/phonecam/HubContral.h"
 #include "app/phonecam/HubLayout.h"
-#include "app/ui/ConnectionNotice.h"
 #include "app/ui/Pages.h"
 #include "app/ui/widgets/LayoutHelpers.h"
 #include "app/ui/widgets/PopListView.h"
@@ -352,10 +351,7 @@ void CameraMain::announce(float seconds) {
 // ---- The service
 
 void CameraMain::onServerFrameEvent(EventCustonServerFrame* frame) {
-    if (frame->getCommand() == FrameCommand::NET_ERROR)
-        followConnectionNotice(frame->getBody(),
-                               isRunning() && m_orientation == Orientation::ON_ITS_SIDE ? this : nullptr);
-    else if (frame->getCommand() == FrameCommand::CAMERA_EDIT && frame->getType() == FRAME_REQUEST)
+    if (frame->getCommand() == FrameCommand::CAMERA_EDIT && frame->getType() == FRAME_REQUEST)
         takeEdit(*frame);
     else if (frame->getCommand() == FrameCommand::EVENT_BROADCAST)
         leaveIfRemoved(stringToJson(frame->getBody()));

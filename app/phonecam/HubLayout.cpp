@@ -13,7 +13,6 @@
 #include "app/net/account/SignIn.h"
 #include "app/phonecam/HubContral.h"
 #include "app/phonecam/HubListItem.h"
-#include "app/ui/ConnectionNotice.h"
 #include "app/ui/Pages.h"
 #include "app/ui/widgets/BottomButton.h"
 #include "app/ui/widgets/CustomText.h"
@@ -123,9 +122,7 @@ void HubLayout::onBack() {
 
 void HubLayout::onServerFrameEvent(EventCustonServerFrame* frame) {
     const FrameCommand command = frame->getCommand();
-    if (command == FrameCommand::NET_ERROR) {
-        followConnectionNotice(frame->getBody());
-    } else if (frame->getType() == FRAME_REPLY) {
+    if (frame->getType() == FRAME_REPLY) {
         // The program edits the hub by itself too.
         if (command != FrameCommand::HUB_EDIT || frame->getSequence() == m_saveSequence)
             FormPage::onServerFrameEvent(frame);

@@ -1,17 +1,39 @@
 #include "app/shell/ClientScreens.h"
 
+#include "app/account/ConnectingPage.h"
 #include "app/foundation/LangText.h"
 #include "app/media/hub/RecordCameraFtpFile.h"
 #include "app/media/upload/GoogleDriveStorage.h"
+#include "app/net/AccountData.h"
 #include "app/phonecam/HubContral.h"
 #include "app/ui/Alarm.h"
 #include "app/ui/GlobalMethod.h"
 #include "app/ui/Pages.h"
+#include "app/ui/widgets/LoadingLayer.h"
 #include "app/ui/widgets/PopListView.h"
 #include "engine/core/Director.h"
+#include "engine/core/Scene.h"
 #include "engine/core/Scheduler.h"
 
+#include <algorithm>
+
 using namespace engine;
+
+namespace {
+
+constexpr char OFFER[] = "offerUpgrade"; // a scheduled step
+
+/// Whether a question can wait there for its answer: nothing else is asked, and no other page is about to come.
+bool isPageToStay() {
+    const Scene* scene = Director::getInstance()->getRunningScene();
+    if (!scene || scene->getChildByName(PopListView::NAME) || scene->getChildByName(LoadingLayer::NAME))
+        return false;
+    const auto& pages = scene->getChildren();
+    return std::none_of(pages.begin(), pages.end(),
+                        [](const auto& page) { return dynamic_cast<const ConnectingPage*>(&*page) != nullptr; });
+}
+
+} // namespace
 
 void ClientScreens::onDevicesChanged() {
     GlobalMethod::refreshPart("Main");
@@ -38,6 +60,13 @@ void ClientScreens::onSessionEnded() {
     goToLogin();
 }
 
+void ClientScreens::onSignedOut() {
+    PopListView::showMessage(getLangText(TextId::LOGIN_ERROR), [] {
+        AccountData::getInstance()->clearSession();
+        goToLogin();
+    });
+}
+
 void ClientScreens::onAwake() {
     const std::string title = GlobalMethod::getMainTitle();
     if (title == "Video" || title == "Home" || title == "Settings")
@@ -45,8 +74,15 @@ void ClientScreens::onAwake() {
 }
 
 void ClientScreens::offerUpgrade(const std::function<void(bool)>& onAnswer) {
-    PopListView::showConfirm(
-        getLangText(TextId::OFFER_APP_UPDATE), [onAnswer] { onAnswer(true); }, [onAnswer] { onAnswer(false); });
+    Scheduler* scheduler = Director::getInstance()->getScheduler();
+    const auto offer = [this, scheduler, onAnswer](float) {
+        if (!isPageToStay())
+            return;
+        PopListView::showConfirm(
+            getLangText(TextId::OFFER_APP_UPDATE), [onAnswer] { onAnswer(true); }, [onAnswer] { onAnswer(false); });
+        scheduler->unschedule(OFFER, this);
+    };
+    scheduler->schedule(offer, this, 0.5F, false, OFFER);
 }
 
 void ClientScreens::onDriveAccess(const std::string& accessToken, const std::string& refreshToken,

@@ -3,11 +3,9 @@
 
 #include "app/foundation/GlobalConfiguration.h"
 #include "app/net/AccountData.h"
-#include "app/net/FrameCommands.h"
 #include "app/net/SecurityData.h"
 #include "app/net/account/SignIn.h"
 #include "app/ui/BaseSceneTouchLayout.h"
-#include "app/ui/ConnectionNotice.h"
 #include "app/ui/PartFunc.h"
 #include "engine/core/Touch.h"
 #include "engine/core/actions/CallFuncN.h"
@@ -66,7 +64,6 @@ bool BaseSceneControl::init() {
 
 void BaseSceneControl::onEnter() {
     Layout::onEnter();
-    ovq::EventCustonListenerManager::getInstance()->addListener(this);
     SecurityData* security = AccountData::getInstance()->getSecurityData();
     security->setEnabled(true);
     security->requestStatus();
@@ -74,13 +71,7 @@ void BaseSceneControl::onEnter() {
 
 void BaseSceneControl::onExit() {
     Layout::onExit();
-    ovq::EventCustonListenerManager::getInstance()->removeListener(this);
     AccountData::getInstance()->getSecurityData()->setEnabled(false);
-}
-
-void BaseSceneControl::onServerFrameEvent(EventCustonServerFrame* frame) {
-    if (frame->getCommand() == FrameCommand::NET_ERROR)
-        followConnectionNotice(frame->getBody());
 }
 
 // ---- Panes

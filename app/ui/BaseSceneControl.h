@@ -1,6 +1,5 @@
 #pragma once
 
-#include "app/net/EventCustonListenerManager.h"
 #include "engine/ui/Layout.h"
 
 #include <string>
@@ -9,7 +8,7 @@ class PartFunc;
 
 /// The root of the main scene: a pane for the current screen, and one for the menu, which slides in from the left while
 /// the screen makes room. `GlobalMethod` holds the one in use. Main thread only.
-class BaseSceneControl : public engine::ui::Layout, public ovq::EventCustomDelegate {
+class BaseSceneControl : public engine::ui::Layout {
 public:
     static constexpr char MENU_PART[] = "MenuLayer"; // name of the left pane while it shows the menu
 
@@ -18,7 +17,6 @@ public:
     bool init() override;
     void onEnter() override;
     void onExit() override;
-    void onServerFrameEvent(EventCustonServerFrame* frame) override;
 
     /// Shows a screen in place of the one before. An open menu is closed on request, but the main pane stays aside.
     void loadMainPart(engine::Node* screen, const std::string& name, const std::string& title, bool closeSidePanes);

@@ -20,6 +20,8 @@
                                        "refusing"  takes no new connection
 {"do": "drop", "server": ..}           ends its connections; with "media": true only those for media
 {"do": "new key", "server": ..}        as after a fresh start: what is written for the old one can't be read
+{"do": "move accounts"}                to another application server, which the gateway names from now on, and the old one to
+                                       those who sign in there; the next time back
 {"do": "forget"}                       every "answer" so far
 {"do": "credentials", "email": .., "password": ..}  of the household's first user from now on
 {"do": "device keys", "made": false}   a device that has not registered a key signs in without one

@@ -27,6 +27,7 @@ from web import Web
 
 KEEP_ALIVE_SECONDS = 5.0
 RECORDED_MEDIA = 86
+SIGN_INS = (16, 17, 18)
 # Fixed, or the kernel would take megabytes from a client whose server reads nothing.
 RECEIVE_BUFFER = 64 * 1024
 PIECE_PAUSE_SECONDS = 0.001
@@ -48,6 +49,8 @@ class Server:
         self.bytes_per_second = 0
         self.reads = asyncio.Event()
         self.reads.set()
+        # Where the accounts are that were here.
+        self.successor: Server | None = None
         self._address = ("", 0)
         self._listener: asyncio.Server | None = None
 
@@ -60,6 +63,10 @@ class Server:
         self._address = listening.getsockname()
         self._listener = await asyncio.start_server(self._accept, sock=listening)
         return self._address[1]
+
+    @property
+    def address(self) -> tuple[str, int]:
+        return self._address
 
     async def behave(self, manner: str, bytes_per_second: int) -> None:
         if manner not in ("usual", "silent", "hanging", "slow", "refusing"):
@@ -169,8 +176,11 @@ class Connection:
         if frame.destination != THE_SERVER and self.session.user and self._server.forward(frame):
             return
         step = self._server.script.take_answer(self._server.name, frame.command)
+        refusal = step.get("refuse")
+        if frame.command in SIGN_INS and (successor := self._server.successor):
+            refusal = dict(zip(("server_ip", "server_port"), successor.address))
         try:
-            usual, delay = self._server.service.answer(self.session, frame, step.get("refuse"))
+            usual, delay = self._server.service.answer(self.session, frame, refusal)
         except Refused as refusal:
             usual, delay = {"status": 0, "message": str(refusal), **refusal.members}, 0
             self._log("refused", command=frame.command, message=str(refusal))
@@ -243,11 +253,10 @@ class StandIn:
         self._web = Web(log)
         self._storage = Storage(log, self._service.history.find)
         self._servers = {name: Server(name, self._service, self._script) for name in ("gateway", "application")}
-        application = self._servers["application"]
-        self._service.relay, self._service.forward = application.relay, application.forward
-        self._service.is_connected = application.is_connected
+        self._use(self._servers["application"])
         self._service.follow_mode = self._follow_mode
         self._rendezvous = Rendezvous(log)
+        self._spare_server: Server | None = None
 
     async def run(
         self,
@@ -286,6 +295,24 @@ class StandIn:
                 log("done", reached=await self._follow(json.loads(line)))
             except (KeyError, TypeError, ValueError) as error:
                 log("not done", reason=repr(error), step=line.decode(errors="replace"))
+
+    def _use(self, application: Server) -> None:
+        self._servers["application"] = application
+        self._service.application_server = application.address
+        self._service.relay, self._service.forward = application.relay, application.forward
+        self._service.is_connected = application.is_connected
+
+    async def _move_accounts(self) -> int:
+        former = self._servers["application"]
+        next = self._spare_server or Server("application", self._service, self._script)
+        if not self._spare_server:
+            await next.listen(former.address[0], 0)
+        former.successor, next.successor = next, None
+        self._spare_server = former
+        self._use(next)
+        for connection in (connections := list(former.connections)):
+            connection.drop()
+        return len(connections)
 
     async def _follow(self, step: Step) -> int:
         """Gives the number of connections that the step reached."""
@@ -326,6 +353,8 @@ class StandIn:
                 await TvBox(log).join(step["address"])
             case "behave":
                 await self._servers[step["server"]].behave(step["manner"], step.get("bytesPerSecond", 1 << 18))
+            case "move accounts":
+                return await self._move_accounts()
             case "new key":
                 self._servers[step["server"]].key = ServerKey()
             case "push":

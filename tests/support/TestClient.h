@@ -63,6 +63,15 @@ public:
     /// Sets the time of day ahead. The connection's clocks don't notice.
     void skip(std::chrono::seconds time) { m_clock.advance(time); }
 
+    /// As somebody sets it, or a board without a battery after its start.
+    void setTimeOfDay(std::chrono::hours ahead) { m_clock.set(m_clock.now() + ahead); }
+
+    /// Lets so much time pass at once.
+    static void pass(std::chrono::seconds time) {
+        for (auto left = std::chrono::milliseconds(time); left.count() > 0; left -= std::chrono::milliseconds(100))
+            engine::Director::getInstance()->getScheduler()->update(0.1F);
+    }
+
     bool turnUntil(const std::function<bool()>& condition, std::chrono::seconds limit = std::chrono::seconds(20)) {
         const auto end = std::chrono::steady_clock::now() + limit;
         while (!condition()) {
@@ -84,7 +93,7 @@ public:
         m_credentials["email"] = email;
         m_credentials["password"] = password;
         request(FrameCommand::FIND_SERVER, m_credentials, FRAME_RSA);
-        return turnUntil([] { return AccountData::getInstance()->getMode() == 1; });
+        return turnUntil([this] { return AccountData::getInstance()->getMode() == mode; });
     }
 
     static void request(FrameCommand command, const MYJson::Value& body, FrameEncryption encryption = FRAME_AES) {
@@ -111,12 +120,12 @@ public:
             const std::string key = randomBytes(16);
             AccountData::getInstance()->setAESKey(key);
             m_credentials["timezone"] = "Europe/Stockholm";
-            m_credentials["mode"] = 1;
+            m_credentials["mode"] = mode;
             m_credentials["token"] = bytesToHex(key);
             request(FrameCommand::USER_LOGIN, m_credentials, FRAME_RSA);
         } else if (isFirstSignIn(frame->getCommand())) {
             AccountData::getInstance()->parseLoginReply(frame->getBody());
-            AccountData::getInstance()->setMode(1);
+            AccountData::getInstance()->setMode(mode);
         }
     }
 
@@ -124,12 +133,14 @@ public:
     void onSchedulesChanged() override { asked.emplace_back("schedules"); }
     void onSecurityChanged() override { asked.emplace_back("security"); }
     void onSessionEnded() override { asked.emplace_back("login"); }
+    void onSignedOut() override { asked.emplace_back("signed out"); }
     void onAwake() override { asked.emplace_back("awake"); }
     void offerUpgrade(const std::function<void(bool)>& onAnswer) override {
         asked.emplace_back("upgrade");
         answerUpgrade = onAnswer;
     }
 
+    int mode = 1;  // a `DeviceMode`
     int speed = 1; // seconds of the client's time in one of the machine's
     std::chrono::steady_clock::duration longestTurn{};
 

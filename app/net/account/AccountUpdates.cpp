@@ -7,8 +7,6 @@
 
 namespace {
 
-constexpr int SESSION_EXPIRED = 102; // "code" of a refused sign-in
-
 AccountData* store() {
     return AccountData::getInstance();
 }
@@ -84,20 +82,6 @@ void takeCloudCredentials(const MYJson::Value& reply) {
     account->setCloudBucket(jsonText(reply, "bucket"));
 }
 
-void takeRelogin(const std::string& body) {
-    AccountData* account = store();
-    if (account->getMode() == 0)
-        return;
-    const MYJson::Value reply = stringToJson(body);
-    if (jsonInt(reply, "status") == 1) {
-        account->parseLoginReply(body);
-        showChangedDevices();
-    } else if (jsonInt(reply, "code") == SESSION_EXPIRED) {
-        account->clearSession();
-        ClientDelegate::getInstance()->onSessionEnded();
-    }
-}
-
 /// What is taken from replies that report success.
 constexpr struct {
     FrameCommand command;
@@ -126,9 +110,7 @@ void takeReply(FrameCommand command, const std::string& body) {
 } // namespace
 
 void AccountUpdates::onServerFrameEvent(EventCustonServerFrame* frame) {
-    if (frame->getCommand() == FrameCommand::USER_RELOGIN)
-        takeRelogin(frame->getBody());
-    else if (frame->getCommand() == FrameCommand::EVENT_BROADCAST)
+    if (frame->getCommand() == FrameCommand::EVENT_BROADCAST)
         takePush(frame->getBody());
     else if (frame->getCommand() == FrameCommand::SCHEDULE_LIST)
         store()->parseSchedules(frame->getBody());

@@ -21,7 +21,7 @@ public:
     /// A `DeviceMode`, or 0 for none.
     int getMode() const { return m_values.get(&Values::mode); }
 
-    /// Session token as hexadecimal text. While it is empty, a new connection doesn't sign in again.
+    /// Session token as hexadecimal text; empty when signed out.
     std::string getToken() const { return m_values.get(&Values::token); }
     void setToken(const std::string& token) { m_values.set(&Values::token, token); }
     /// Key of the frames with encryption `FRAME_AES`. Without one they can be neither sent nor read.

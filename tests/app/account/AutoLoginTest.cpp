@@ -145,6 +145,25 @@ TEST_F(AutoLoginTest, FollowsTheAccountToAnotherServerAndRemembersIt) {
     EXPECT_EQ(UserDefault::getInstance()->getInt("AppserverPort"), ServiceProcess::APPLICATION_PORT);
 }
 
+TEST_F(AutoLoginTest, ANewerVersionIsOfferedOnAPageThatStays) {
+    const std::string newer = R"("change":{"versionInfo":{"ios":{"ios_current_version_number":1000001}}}})";
+    service.follow(R"({"do":"answer","command":2,)" + newer);
+    service.follow(R"({"do":"answer","command":3,)" + newer);
+    start(HUB_MODE);
+    ASSERT_TRUE(waitForText("There is a app new version, do you want to update now?"));
+    EXPECT_TRUE(isShown("Online"));
+    tapText("Cancel");
+    host().refresh(60);
+    EXPECT_FALSE(isShown("There is a app new version, do you want to update now?"));
+}
+
+TEST_F(AutoLoginTest, AHubNeedsNobodyToComeBack) {
+    service.follow(R"({"do":"answer","command":5,"refuse":{"message":"Busy"},"times":1})");
+    start(HUB_MODE);
+    ASSERT_TRUE(waitForText("Busy"));
+    EXPECT_TRUE(waitForText("Greenhouse"));
+}
+
 TEST_F(AutoLoginTest, AnAnsweredCallOpensItsCamera) {
     CallAnswered = true;
     LastCameraId = 57;

@@ -1,8 +1,8 @@
 #include "app/account/ChangeMode.h"
 
-#include "app/account/AutoLogin.h"
 #include "app/net/AccountData.h"
 #include "app/net/ServerChangeMgr.h"
+#include "app/ui/Pages.h"
 #include "app/ui/widgets/LayoutHelpers.h"
 #include "engine/platform/UserDefault.h"
 #include "tests/support/ScreenTest.h"
@@ -14,9 +14,13 @@ namespace {
 class ChangeModeTest : public ScreenTest {
 protected:
     void signIn() {
+        UserDefault* settings = UserDefault::getInstance();
+        settings->setInt("Mode", 1);
+        settings->setInt("UserId", 12);
+        settings->setString("Token", "00112233445566778899aabbccddeeff");
         ServerChangeMgr::getInstance();
         SelectedMode = 1;
-        show(AutoLogin::createScene(1, 12, "00112233445566778899aabbccddeeff"));
+        autoLoginOrLogin();
         ASSERT_TRUE(waitForText("Front Door"));
     }
 

@@ -46,10 +46,11 @@ protected:
 TEST_F(ServerChangeMgrTest, RegistersUntilTheGatewayGivesAnAddress) {
     m_service.follow(change(2, R"({"status":0})", R"(,"times":1)"));
     ASSERT_TRUE(waitForFrame(2));
-    m_client.skip(13s);
+    LinuxNetMgr::getInstance()->setSocketTimeout(1000); // no time passes at the server
+    m_client.pass(13s);
     m_client.turnFor(300ms);
     EXPECT_EQ(m_service.frames(2).size(), 1U);
-    m_client.skip(3s);
+    m_client.pass(3s);
     ASSERT_TRUE(waitForFrame(2, 2));
     ASSERT_TRUE(m_client.turnUntil([] { return getClientAddrId() != 0; }));
     EXPECT_TRUE(m_manager->isOnGateway());
@@ -73,10 +74,12 @@ TEST_F(ServerChangeMgrTest, HoldsRequestsBackUntilTheSignIn) {
     ASSERT_TRUE(reachApplicationServer());
     m_client.request(FrameCommand::USER_SET_MODE, MYJson::objectValue, FRAME_PLAIN);
     m_client.request(FrameCommand::USER_FORGOT_PASSWORD, MYJson::objectValue, FRAME_PLAIN);
-    m_client.skip(59s);
+    LinuxNetMgr::getInstance()->setSocketTimeout(1000); // no time passes at the server
+    m_client.setTimeOfDay(1000h);
+    m_client.pass(59s);
     m_client.turnFor(300ms);
     EXPECT_TRUE(m_service.frames(28).empty());
-    m_client.skip(2s);
+    m_client.pass(2s);
     EXPECT_TRUE(waitForFrame(28));
     EXPECT_TRUE(m_service.frames(19).empty());
 }
@@ -124,10 +127,15 @@ TEST_F(ServerChangeMgrTest, TakesOnlyTimeoutsOfASecondAndMore) {
     EXPECT_EQ(LinuxNetMgr::getInstance()->getHeartBeatTimeout(), 30);
 }
 
-TEST_F(ServerChangeMgrTest, OffersANewerVersion) {
+TEST_F(ServerChangeMgrTest, OffersANewerVersionOnceAndGoesOn) {
     m_service.follow(change(2, R"({"versionInfo":{"ios":{"ios_current_version_number":1000001},)"
                                R"("app_upgrade_url":"https://apps.example/b"}})"));
-    ASSERT_TRUE(m_client.turnUntil([this] { return m_client.answerUpgrade != nullptr; }));
+    m_service.follow(change(3, R"({"versionInfo":{"ios":{"ios_current_version_number":1000001},)"
+                               R"("app_upgrade_url":"https://apps.example/b"}})"));
+    ASSERT_TRUE(m_client.signIn("nora@lindqvist.example", "lighthouse7"));
+    m_service.follow(R"({"do":"drop","server":"application"})");
+    ASSERT_TRUE(waitForFrame(18));
+    EXPECT_EQ(std::count(m_client.asked.begin(), m_client.asked.end(), "upgrade"), 1);
 
     engine::HeadlessHost host;
     SilentApplication application;

@@ -1,5 +1,6 @@
 #include "app/phonecam/HubLayout.h"
 
+#include "app/foundation/LangText.h"
 #include "app/net/ConnectionValues.h"
 #include "app/phonecam/HubContral.h"
 #include "tests/app/media/serving/PlayingPage.h"
@@ -97,6 +98,21 @@ TEST_F(HubLayoutTest, TellsWhetherTheServiceIsThere) {
     EXPECT_TRUE(waitForText("Offline"));
     service.follow(R"({"do":"behave","server":"application","manner":"usual"})");
     EXPECT_TRUE(waitForText("Online"));
+}
+
+TEST_F(HubLayoutTest, SignedOutByTheServiceItSignsInAgainBehindAnyPage) {
+    signInAsHub();
+    tapText("Greenhouse");
+    const std::string page = getLangText(TextId::CAMERA_SETTINGS_TITLE);
+    ASSERT_TRUE(waitForText(page));
+    for (const int code : {3, 5}) {
+        const std::size_t before = service.frames(18).size();
+        service.follow(R"({"do":"push","command":0,"body":{"code":)" + std::to_string(code) + "}}");
+        ASSERT_TRUE(turnUntil([&] {
+            return service.frames(18).size() > before && LinuxNetMgr::getInstance()->isLoggedIn();
+        })) << code;
+        EXPECT_TRUE(isShown(page));
+    }
 }
 
 TEST_F(HubLayoutTest, ItsNameAndSirenAreSaved) {

@@ -1,0 +1,109 @@
+#include "app/net/SessionKeeper.h"
+
+#include "app/net/DeviceMode.h"
+#include "tests/support/ServiceProcess.h"
+#include "tests/support/TestClient.h"
+
+#include <gtest/gtest.h>
+
+#include <iterator>
+
+using namespace std::chrono_literals;
+
+namespace {
+
+struct Trouble {
+    const char* name;
+    std::vector<std::string> steps;
+    std::vector<std::string> relief;
+    std::chrono::hours clockChange = 0h;
+};
+
+std::string behave(const std::string& server, const std::string& manner) {
+    return R"({"do":"behave","server":")" + server + R"(","manner":")" + manner + "\"}";
+}
+
+const std::string DROP_GATEWAY = R"({"do":"drop","server":"gateway"})";
+const std::string DROP_APPLICATION = R"({"do":"drop","server":"application"})";
+
+const Trouble TROUBLES[] = {
+    {"LostNetwork",
+     {behave("gateway", "refusing"), behave("application", "refusing"), DROP_GATEWAY, DROP_APPLICATION},
+     {behave("gateway", "usual"), behave("application", "usual")}},
+    {"RestartedService",
+     {R"({"do":"new key","server":"gateway"})", R"({"do":"new key","server":"application"})", DROP_GATEWAY,
+      DROP_APPLICATION},
+     {}},
+    {"RefusedSignIn",
+     {R"({"do":"answer","command":18,"refuse":{"message":"Busy"},"times":2})",
+      R"({"do":"answer","command":5,"refuse":{"message":"Busy"},"times":1})",
+      R"({"do":"push","command":0,"body":{"code":3}})"},
+     {}},
+    {"MovedAccount", {R"({"do":"move accounts"})"}, {}},
+    {"ChangedClock", {DROP_GATEWAY, DROP_APPLICATION}, {}, -100h},
+};
+
+/// The first trouble, and what works here.
+using Case = std::tuple<std::size_t, DeviceMode>;
+
+class SessionKeeperTest : public testing::TestWithParam<Case> {
+protected:
+    void follow(const std::vector<std::string>& steps) {
+        for (const std::string& step : steps)
+            ASSERT_GE(m_service.follow(step), 0) << step;
+    }
+    void begin(const Trouble& trouble) {
+        follow(trouble.steps);
+        m_client.setTimeOfDay(trouble.clockChange);
+    }
+    static bool isSignedIn() { return LinuxNetMgr::getInstance()->isLoggedIn(); }
+    /// Not only by what the client believes.
+    bool isServed() {
+        const std::size_t before = m_client.countFrames(FrameCommand::SECURITY_GET_STATUS);
+        LinuxNetMgr::getInstance()->sendFrame(FrameCommand::SECURITY_GET_STATUS, FRAME_REQUEST, "{}", FRAME_AES,
+                                              SERVER_ADDR_ID);
+        return m_client.turnUntil(
+            [&] { return m_client.countFrames(FrameCommand::SECURITY_GET_STATUS) > before; }, 5s);
+    }
+
+    TemporaryHome m_home;
+    ServiceProcess m_service;
+    TestClient m_client{m_home, m_service.address()};
+};
+
+TEST_P(SessionKeeperTest, FindsItsWayBackFromTheNextTroubleToo) {
+    const auto& [firstIndex, mode] = GetParam();
+    const Trouble& first = TROUBLES[firstIndex];
+    m_client.mode = mode;
+    // The client's time runs fast, and the server's doesn't.
+    m_service.follow(R"({"do":"answer","command":3,"change":{"socketTimeout":900000}})");
+    ASSERT_TRUE(m_client.signIn("nora@lindqvist.example", "lighthouse7"));
+    m_client.speed = 10;
+    for (const Trouble& second : TROUBLES) {
+        SCOPED_TRACE(std::string(first.name) + ", then " + second.name);
+        begin(first);
+        ASSERT_TRUE(m_client.turnUntil([] { return !isSignedIn(); }));
+        begin(second);
+        m_client.turnFor(500ms);
+        follow(first.relief);
+        follow(second.relief);
+        ASSERT_TRUE(m_client.turnUntil(isSignedIn, 60s));
+        ASSERT_TRUE(isServed());
+        EXPECT_EQ(m_service.frames(18).back()["body"]["mode"], mode);
+        EXPECT_EQ(AccountData::getInstance()->getMode(), mode);
+    }
+    EXPECT_EQ(std::count(m_client.asked.begin(), m_client.asked.end(), "login"), 0);
+}
+
+std::string nameOf(const testing::TestParamInfo<Case>& info) {
+    const auto& [trouble, mode] = info.param;
+    const std::string device = mode == VIEWER_MODE ? "Viewer" : mode == CAMERA_MODE ? "Camera" : "Hub";
+    return device + TROUBLES[trouble].name;
+}
+
+INSTANTIATE_TEST_SUITE_P(, SessionKeeperTest,
+                         testing::Combine(testing::Range(std::size_t{0}, std::size(TROUBLES)),
+                                          testing::Values(VIEWER_MODE, CAMERA_MODE, HUB_MODE)),
+                         nameOf);
+
+} // namespace
