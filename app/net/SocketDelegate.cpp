@@ -4,6 +4,7 @@
 #include <arpa/inet.h>
 #include <cerrno>
 #include <netinet/in.h>
+#include <netinet/tcp.h>
 #include <poll.h>
 #include <string_view>
 #include <sys/ioctl.h>
@@ -13,17 +14,32 @@
 
 namespace {
 
-constexpr int BACKLOG = 5;
+constexpr int BACKLOG = 32;        // all cameras may call at the same moment
 constexpr int PASS_INTERVAL = 100; // milliseconds; callbacks are asked for data to send at least that often
 constexpr std::size_t LARGEST_RECEIPT = 262'144; // more comes with the next callback
 
 int openListening(int family, const sockaddr* address, socklen_t length) {
+    constexpr int ON = 1;
     const int descriptor = ::socket(family, SOCK_STREAM | SOCK_NONBLOCK | SOCK_CLOEXEC, 0);
+    // Connections of the last server on this port may still be ending.
+    ::setsockopt(descriptor, SOL_SOCKET, SO_REUSEADDR, &ON, sizeof ON);
     if (descriptor >= 0 && (::bind(descriptor, address, length) != 0 || ::listen(descriptor, BACKLOG) != 0)) {
         ::close(descriptor);
         return -1;
     }
     return descriptor;
+}
+
+/// Has the system find out when the peer has vanished without a word.
+void watchPeer(int descriptor) {
+    constexpr int ON = 1;
+    constexpr int IDLE = 30;     // seconds before the first question
+    constexpr int INTERVAL = 10; // likewise, between the next
+    constexpr int QUESTIONS = 3;
+    ::setsockopt(descriptor, SOL_SOCKET, SO_KEEPALIVE, &ON, sizeof ON);
+    ::setsockopt(descriptor, IPPROTO_TCP, TCP_KEEPIDLE, &IDLE, sizeof IDLE);
+    ::setsockopt(descriptor, IPPROTO_TCP, TCP_KEEPINTVL, &INTERVAL, sizeof INTERVAL);
+    ::setsockopt(descriptor, IPPROTO_TCP, TCP_KEEPCNT, &QUESTIONS, sizeof QUESTIONS);
 }
 
 } // namespace
@@ -153,6 +169,8 @@ void SocketDelegate::run() {
     int patience = PASS_INTERVAL;
     while (m_running) {
         const Pass pass = runOnce(patience);
+        if (m_onTick)
+            m_onTick();
         if (pass == Pass::STUCK)
             m_wake.wait(PASS_INTERVAL);
         // What has happened may have left something to send.
@@ -217,6 +235,7 @@ bool SocketDelegate::accept(const SocketPointer& listening, short events) {
     const int descriptor = ::accept4(listening->descriptor, nullptr, nullptr, SOCK_NONBLOCK | SOCK_CLOEXEC);
     if (descriptor < 0)
         return false;
+    watchPeer(descriptor);
     const auto client = std::make_shared<Socket>(descriptor, false);
     {
         const std::lock_guard lock(m_mutex);
@@ -253,8 +272,10 @@ bool SocketDelegate::receive(const SocketPointer& client) {
     const ssize_t count = ::recv(client->descriptor, data.data(), data.size(), 0);
     data.resize(static_cast<std::size_t>(std::max<ssize_t>(count, 0)));
     if (data.empty()) {
-        if (count == 0 || (errno != EAGAIN && errno != EINTR))
+        if (count == 0)
             notify(client, &Socket::onClose);
+        else if (errno != EAGAIN && errno != EINTR)
+            notify(client, &Socket::onError);
         return false;
     }
     int length = static_cast<int>(data.size());

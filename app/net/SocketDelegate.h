@@ -9,9 +9,10 @@
 #include <mutex>
 #include <string>
 #include <thread>
+#include <utility>
 #include <vector>
 
-/// A small event loop for TCP servers. One thread watches the listening sockets and up to 16 clients, and runs all
+/// A small event loop for TCP servers. One thread watches the listening sockets and their clients, and runs all
 /// callbacks; these decide what is read and written. Sockets are known by their descriptors, which the loop owns.
 ///
 /// Any thread may call, callbacks included, unless noted.
@@ -21,7 +22,7 @@ public:
     using DataCallback = std::function<void(int client, std::string& data, int& length)>;
     using EventCallback = std::function<void(int socket)>;
 
-    static constexpr std::size_t MAX_CLIENTS = 16;
+    static constexpr std::size_t MAX_CLIENTS = 128;
 
     SocketDelegate();
     ~SocketDelegate();
@@ -39,6 +40,8 @@ public:
     /// The peer has closed. Comes again until the client is closed here too.
     void setCloseCallback(int client, EventCallback callback);
     void setErrorCallback(int socket, EventCallback callback);
+    /// Called at least ten times a second, for what has to happen in time. Before the start.
+    void setTickCallback(std::function<void()> callback) { m_onTick = std::move(callback); }
 
     void start();
     /// Ends the loop and closes all sockets. Not from a callback.
@@ -78,6 +81,7 @@ private:
     mutable std::mutex m_mutex;
     std::vector<SocketPointer> m_sockets; // oldest first; guarded by m_mutex, as are their callbacks
 
+    std::function<void()> m_onTick;
     WakeEvent m_wake;       // sockets or callbacks have changed
     std::string m_received; // by the last callback's client; the loop's own, so that its memory serves again
     std::atomic<bool> m_running = false;

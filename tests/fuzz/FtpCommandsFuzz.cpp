@@ -3,6 +3,7 @@
 #include "app/net/hub/FtpServer.h"
 #include "tests/support/LoopbackClient.h"
 
+#include <algorithm>
 #include <cstddef>
 #include <cstdint>
 #include <cstdlib>
@@ -44,6 +45,8 @@ extern "C" int LLVMFuzzerTestOneInput(const std::uint8_t* data, std::size_t size
     if (size < 1 || size > 4000)
         return 0;
     const std::string commands(reinterpret_cast<const char*>(data) + 1, size - 1);
+    if (std::ranges::count(commands, '\n') > 30) // a stranger's connection ends after so many
+        return 0;
     const std::string whole = talk(PORT, commands + '\n', '\xff');
     if (!whole.starts_with("220 ") || talk(PORT, commands + '\n', static_cast<char>(*data)) != whole)
         std::abort();

@@ -23,6 +23,12 @@ public:
 
     void write(const std::string& text) const { ::send(m_socket, text.data(), text.size(), MSG_NOSIGNAL); }
 
+    /// Has the connection end at once and without a goodbye.
+    void tearOff() const {
+        const linger none = {1, 0};
+        ::setsockopt(m_socket, SOL_SOCKET, SO_LINGER, &none, sizeof none);
+    }
+
     /// Nothing more will come from here.
     void finish() const { ::shutdown(m_socket, SHUT_WR); }
 

@@ -11,6 +11,17 @@
 
 namespace {
 
+using Clock = std::chrono::steady_clock;
+
+// Nobody needs more. Whoever doesn't read his answers, or sends nothing but line ends, is no camera.
+constexpr std::size_t LONGEST_LINE = 4096;
+constexpr std::size_t MOST_UNREAD_REPLIES = 16'384; // bytes
+constexpr int MOST_COMMANDS_BEFORE_SIGN_IN = 32;
+constexpr std::ptrdiff_t MOST_STRANGERS = 32;
+
+/// Only a minute of a clip, and 64 MB of that, can be sent on.
+constexpr std::size_t LARGEST_FILE = 128 << 20;
+
 constexpr char NOT_LOGGED_IN[] = "530 Not logged in\r\n";
 
 /// -1 for a socket that is none.
@@ -45,6 +56,7 @@ int FtpServer::start(const std::string& address, int port, int ipv6) {
         engine::log("control server err : %d", socket);
         m_loop.closeListenSocket(socket);
     });
+    m_loop.setTickCallback([this] { dropSilent(); });
     m_loop.start();
     m_running = true;
     return 0;
@@ -66,7 +78,9 @@ std::string FtpServer::getAddress() const {
 
 void FtpServer::acceptControl(int client) {
     engine::log("new control client : %d", client);
+    makeRoomForStrangers();
     m_connections[client].replies = "220 Camera Hub Ftp Server\r\n";
+    m_clientCount = m_connections.size();
     m_loop.setSendCallback(client, [this](int socket, std::string& data, int& length) {
         data = std::exchange(m_connections[socket].replies, {});
         length = static_cast<int>(data.size());
@@ -77,20 +91,38 @@ void FtpServer::acceptControl(int client) {
     m_loop.setErrorCallback(client, [this](int socket) { onControlEnd(socket, m_onControlError); });
 }
 
+/// The one who has waited longest goes: cameras sign in at once.
+void FtpServer::makeRoomForStrangers() {
+    const auto isStranger = [](const auto& entry) { return !entry.second.isLoggedIn; };
+    if (std::ranges::count_if(m_connections, isStranger) < MOST_STRANGERS)
+        return;
+    const auto oldest = std::ranges::min_element(m_connections, {}, [&](const auto& entry) {
+        return isStranger(entry) ? entry.second.lastHeard : Clock::time_point::max();
+    });
+    drop(oldest->first, m_onControlError);
+}
+
 void FtpServer::receiveCommands(int client, const std::string& bytes) {
-    constexpr std::size_t LONGEST_LINE = 4096;
-    m_connections[client].received += bytes;
+    Connection& connection = m_connections[client];
+    connection.received += bytes;
+    if (connection.isLoggedIn && !connection.isReceivingFile())
+        connection.lastHeard = Clock::now();
     handleCommands(client);
-    if (m_connections[client].received.size() > LONGEST_LINE)
-        drop(client, m_onControlError);
 }
 
 void FtpServer::handleCommands(int client) {
     Connection& connection = m_connections[client];
+    const auto isTooMuch = [&connection] {
+        return connection.replies.size() > MOST_UNREAD_REPLIES ||
+               connection.commandCount > MOST_COMMANDS_BEFORE_SIGN_IN;
+    };
+    std::size_t start = 0;
     std::size_t end = 0;
-    while (!connection.isReceivingFile() && (end = connection.received.find('\n')) != std::string::npos) {
-        std::string line = connection.received.substr(0, end);
-        connection.received.erase(0, end + 1);
+    while (!connection.isReceivingFile() && !isTooMuch() &&
+           (end = connection.received.find('\n', start)) != std::string::npos) {
+        std::string line = connection.received.substr(start, end - start);
+        start = end + 1;
+        connection.commandCount += connection.isLoggedIn ? 0 : 1;
         if (line.ends_with('\r'))
             line.pop_back();
         const std::size_t blank = std::min(line.find(' '), line.size());
@@ -98,6 +130,9 @@ void FtpServer::handleCommands(int client) {
         connection.replies += answer(client, toUpper(line.substr(0, blank)), line.substr(argument));
         receiveFileWhenReady(client);
     }
+    connection.received.erase(0, start);
+    if (isTooMuch() || connection.received.size() > LONGEST_LINE)
+        drop(client, m_onControlError);
 }
 
 std::string FtpServer::answer(int client, const std::string& word, const std::string& argument) {
@@ -135,6 +170,8 @@ std::string FtpServer::logIn(int client, const std::string& password) {
     connection.isLoggedIn = !expected.empty() && password == expected; // there is none while nobody is signed in
     if (!connection.isLoggedIn)
         return NOT_LOGGED_IN;
+    connection.commandCount = 0;
+    connection.lastHeard = Clock::now();
     if (m_onLogin)
         m_onLogin(client, connection.user, password);
     return "230 User logged in\r\n";
@@ -169,27 +206,40 @@ void FtpServer::receiveFileWhenReady(int client) {
     if (!connection.isReceivingFile())
         return;
     m_loop.closeListenSocket(std::exchange(connection.passive, -1));
-    connection.lastData = std::chrono::steady_clock::now();
+    connection.fileSize = 0;
+    connection.lastHeard = Clock::now();
     if (m_onStoreBegin)
         m_onStoreBegin(client);
     m_loop.setReceiveCallback(connection.data, [this, client](int /*socket*/, const std::string& bytes, int count) {
-        m_connections[client].lastData = std::chrono::steady_clock::now();
-        if (m_onData)
-            m_onData(client, bytes, count);
+        receiveFile(client, bytes, count);
     });
-    m_loop.setCloseCallback(connection.data, [this, client](int /*socket*/) { endFile(client, true); });
-    m_loop.setErrorCallback(connection.data, [this, client](int /*socket*/) { endFile(client, false); });
+    m_loop.setCloseCallback(connection.data, [this, client](int /*socket*/) { endFile(client, FileEnd::WHOLE); });
+    m_loop.setErrorCallback(connection.data, [this, client](int /*socket*/) { endFile(client, FileEnd::BROKEN); });
 }
 
-void FtpServer::endFile(int client, bool isWhole) {
+void FtpServer::receiveFile(int client, const std::string& bytes, int count) {
+    Connection& connection = m_connections[client];
+    connection.lastHeard = Clock::now();
+    if (m_onData)
+        m_onData(client, bytes, count);
+    connection.fileSize += bytes.size();
+    if (connection.fileSize > LARGEST_FILE)
+        endFile(client, FileEnd::TOO_LONG);
+}
+
+/// What there is of a file that is too long may still be worth seeing.
+void FtpServer::endFile(int client, FileEnd end) {
     Connection& connection = m_connections[client];
     m_loop.closeClientSocket(std::exchange(connection.data, -1));
     connection.isStoring = false;
-    const ClientCallback& callback = isWhole ? m_onStoreEnd : m_onDataError;
+    connection.lastHeard = Clock::now();
+    const ClientCallback& callback = end == FileEnd::BROKEN ? m_onDataError : m_onStoreEnd;
     if (callback)
         callback(client);
-    if (isWhole)
+    if (end == FileEnd::WHOLE)
         connection.replies += "226 Closing data connection\r\n";
+    else if (end == FileEnd::TOO_LONG)
+        connection.replies += "552 Exceeded storage allocation\r\n";
     handleCommands(client);
 }
 
@@ -199,13 +249,30 @@ void FtpServer::endFile(int client, bool isWhole) {
 void FtpServer::onControlEnd(int client, const ClientCallback& callback) {
     constexpr std::chrono::seconds LONGEST_PAUSE{10};
     const Connection& connection = m_connections[client];
-    if (!connection.isReceivingFile() || std::chrono::steady_clock::now() - connection.lastData > LONGEST_PAUSE)
+    if (!connection.isReceivingFile() || Clock::now() - connection.lastHeard > LONGEST_PAUSE)
         drop(client, callback);
+}
+
+void FtpServer::dropSilent() {
+    const auto findSilent = [this] {
+        return std::ranges::find_if(m_connections, [this](const auto& entry) { return isSilent(entry.second); });
+    };
+    for (auto silent = findSilent(); silent != m_connections.end(); silent = findSilent())
+        drop(silent->first, m_onControlError);
+}
+
+bool FtpServer::isSilent(const Connection& connection) const {
+    const Clock::duration silence = Clock::now() - connection.lastHeard;
+    if (!connection.isLoggedIn)
+        return silence > m_patience.signIn;
+    const bool isUploading = connection.isStoring || connection.passive >= 0 || connection.data >= 0;
+    return silence > (isUploading ? m_patience.upload : m_patience.rest);
 }
 
 void FtpServer::drop(int client, const ClientCallback& callback) {
     engine::log("control client close : %d", client);
     const auto connection = m_connections.extract(client);
+    m_clientCount = m_connections.size();
     m_loop.closeListenSocket(connection.mapped().passive);
     m_loop.closeClientSocket(connection.mapped().data);
     m_loop.closeClientSocket(client);

@@ -108,7 +108,7 @@ TEST_F(SocketDelegateTest, LongDataReachesASlowPeerWhole) {
     EXPECT_TRUE(peer.read(sent.size() + 3) == sent + "end");
 }
 
-TEST_F(SocketDelegateTest, TakesSixteenClients) {
+TEST_F(SocketDelegateTest, TakesAsManyClientsAsItSays) {
     std::vector<std::unique_ptr<LoopbackClient>> peers;
     for (std::size_t i = 0; i < SocketDelegate::MAX_CLIENTS; ++i)
         peers.push_back(std::make_unique<LoopbackClient>(m_port));

@@ -2,7 +2,7 @@
 
 #include "app/net/AccountData.h"
 #include "tests/support/AccountTest.h"
-#include "tests/support/LoopbackClient.h"
+#include "tests/support/FtpCamera.h"
 
 #include <gmock/gmock.h>
 
@@ -19,7 +19,6 @@ using namespace std::chrono_literals;
 
 const std::string GREETING = "220 Camera Hub Ftp Server\r\n";
 const std::string WELCOME = GREETING + "331 Password required\r\n230 User logged in\r\n";
-const std::string PASSIVE = "227 Entering Passive Mode(127,0,0,1,";
 
 class FtpServerTest : public AccountTest {
 protected:
@@ -57,26 +56,10 @@ protected:
         return std::exchange(m_file, {});
     }
 
-    static std::string readLine(const LoopbackClient& camera) {
-        std::string line;
-        for (std::string byte; !line.ends_with('\n') && !(byte = camera.read(1)).empty();)
-            line += byte;
-        return line;
-    }
     static void logIn(const LoopbackClient& camera) {
         camera.write("USER 12-7\r\nPASS gull\r\n");
         EXPECT_EQ(camera.read(WELCOME.size()), WELCOME);
     }
-    static int openPassive(const LoopbackClient& camera) {
-        camera.write("PASV\r\n");
-        const std::string reply = readLine(camera);
-        EXPECT_THAT(reply, StartsWith(PASSIVE));
-        int high = 0;
-        int low = 0;
-        std::sscanf(reply.c_str() + std::min(PASSIVE.size(), reply.size()), "%d,%d", &high, &low);
-        return high * 256 + low;
-    }
-
     int m_port = 20'000 + ::getpid() % 20'000;
 
 private:
@@ -144,7 +127,7 @@ TEST_F(FtpServerTest, ACameraMayHurry) {
     std::optional<LoopbackClient> camera(std::in_place, m_port);
     logIn(*camera);
     {
-        const LoopbackClient data(openPassive(*camera));
+        const LoopbackClient data(openFtpUpload(*camera));
         data.write(std::string(500'000, 'c'));
     }
     std::this_thread::sleep_for(200ms);
@@ -158,15 +141,15 @@ TEST_F(FtpServerTest, SendsOneFileAfterTheOther) {
     const LoopbackClient camera(m_port);
     logIn(camera);
     for (const std::string content : {"first", "second"}) {
-        const int port = openPassive(camera);
+        const int port = openFtpUpload(camera);
         camera.write("STOR a\r\nNOOP\r\n");
-        EXPECT_THAT(readLine(camera), StartsWith("125 "));
+        EXPECT_THAT(readFtpReply(camera), StartsWith("125 "));
         {
             const LoopbackClient data(port);
             data.write(content);
         }
-        EXPECT_THAT(readLine(camera), StartsWith("502 "));
-        EXPECT_THAT(readLine(camera), StartsWith("226 "));
+        EXPECT_THAT(readFtpReply(camera), StartsWith("502 "));
+        EXPECT_THAT(readFtpReply(camera), StartsWith("226 "));
         eventsUntil("end");
         EXPECT_EQ(takeFile(), content);
     }
@@ -180,10 +163,80 @@ TEST_F(FtpServerTest, EndlessLinesEndTheConnection) {
     EXPECT_THAT(eventsUntil("close"), ElementsAre("close"));
 }
 
+TEST_F(FtpServerTest, StrangersCostLittle) {
+    const std::string lineEnds(1'000'000, '\n');
+    const LoopbackClient deaf(m_port);
+    deaf.write(lineEnds);
+    EXPECT_THAT(eventsUntil("close"), ElementsAre("close"));
+
+    // Nor may one who hears all answers go on for ever.
+    const LoopbackClient idler(m_port);
+    for (int i = 0; i < 40; ++i) {
+        idler.write("\n");
+        readFtpReply(idler);
+    }
+    EXPECT_THAT(eventsUntil("close"), ElementsAre("close"));
+}
+
+TEST_F(FtpServerTest, SixteenCamerasAreServedAtOnceWhoeverElseIsThere) {
+    std::vector<std::unique_ptr<LoopbackClient>> strangers;
+    for (int i = 0; i < 100; ++i)
+        strangers.push_back(std::make_unique<LoopbackClient>(m_port));
+    std::vector<std::unique_ptr<LoopbackClient>> sockets;
+    for (int i = 0; i < 16; ++i) {
+        const LoopbackClient& camera = *sockets.emplace_back(std::make_unique<LoopbackClient>(m_port));
+        logIn(camera);
+        const int port = openFtpUpload(camera);
+        sockets.push_back(std::make_unique<LoopbackClient>(port));
+        camera.write("STOR a\r\n");
+        EXPECT_THAT(readFtpReply(camera), StartsWith("125 ")) << i;
+    }
+}
+
+TEST_F(FtpServerTest, WhoVanishesLeavesHisPlace) {
+    m_server.stop();
+    m_server.setPatience({.signIn = 500ms, .upload = 1s, .rest = 1500ms});
+    ASSERT_EQ(m_server.start("127.0.0.1", m_port, 0), 0);
+    const LoopbackClient stranger(m_port);
+    const LoopbackClient resting(m_port);
+    logIn(resting);
+    const LoopbackClient uploading(m_port);
+    logIn(uploading);
+    const LoopbackClient data(openFtpUpload(uploading));
+    uploading.write("STOR a\r\n");
+    data.write("half a clip");
+    for (const LoopbackClient* client : {&stranger, &uploading, &data, &resting}) {
+        client->read(1000, 3000);
+        EXPECT_TRUE(client->isClosed());
+    }
+    EXPECT_FALSE(m_server.hasClients());
+}
+
+TEST_F(FtpServerTest, EndlessFilesAreCut) {
+    const LoopbackClient camera(m_port);
+    logIn(camera);
+    const LoopbackClient data(openFtpUpload(camera));
+    camera.write("STOR a\r\n");
+    EXPECT_THAT(readFtpReply(camera), StartsWith("125 "));
+    const std::string block(1 << 20, 'v');
+    for (int i = 0; i < 200; ++i)
+        data.write(block);
+    EXPECT_THAT(readFtpReply(camera), StartsWith("552 "));
+    EXPECT_THAT(eventsUntil("end"), ElementsAre("login 12-7", "begin", "end"));
+    EXPECT_LT(takeFile().size(), 130U << 20);
+}
+
+TEST_F(FtpServerTest, TheNextServerTakesTheSamePortWhileACameraIsConnected) {
+    const LoopbackClient camera(m_port);
+    logIn(camera);
+    m_server.stop();
+    EXPECT_EQ(m_server.start("127.0.0.1", m_port, 0), 0);
+}
+
 TEST_F(FtpServerTest, StoppingEndsUploads) {
     const LoopbackClient camera(m_port);
     logIn(camera);
-    const LoopbackClient data(openPassive(camera));
+    const LoopbackClient data(openFtpUpload(camera));
     camera.write("STOR a\r\n");
     eventsUntil("begin");
     m_server.stop();
