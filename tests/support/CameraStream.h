@@ -16,7 +16,7 @@ extern "C" {
 #include <libavutil/opt.h>
 }
 
-/// What a camera sends: H.264 pictures in one grey each, and a tone in AAC. Times are in milliseconds.
+/// What a camera sends: H.264 or H.265 pictures in one grey each, and a tone in AAC. Times are in milliseconds.
 struct CameraStream {
     struct Options {
         int width = 320;
@@ -25,7 +25,8 @@ struct CameraStream {
         int picturesPerSecond = 25;
         int keyFrameDistance = 25;
         int sampleRate = 8000; // 0 for no sound
-        bool noisy = false;    // pictures that are as hard to decode as real ones
+        bool isH265 = false;
+        bool noisy = false; // pictures that are as hard to decode as real ones
     };
 
     /// The brightness of a picture, far enough from its neighbours' to know it again.
@@ -45,10 +46,11 @@ struct CameraStream {
 
 private:
     static constexpr std::uint32_t AVC1 = 0x31637661;
+    static constexpr std::uint32_t HVC1 = 0x31637668;
     static constexpr std::uint32_t MP4A = 0x6134706d;
 
     void encodePictures(const Options& options) {
-        const CodecPointer codec = create("libx264");
+        const CodecPointer codec = create(options.isH265 ? "libx265" : "libx264");
         codec->width = options.width;
         codec->height = options.height;
         codec->pix_fmt = AV_PIX_FMT_YUV420P;
@@ -59,7 +61,9 @@ private:
         av_opt_set(codec->priv_data, "preset", "ultrafast", 0);
         av_opt_set(codec->priv_data, "tune", "zerolatency", 0);
         av_opt_set(codec->priv_data, "x264-params", "scenecut=0", 0);
-        header.videoCodec = AVC1;
+        if (options.isH265)
+            av_opt_set(codec->priv_data, "x265-params", "log-level=none:pools=none:frame-threads=1", 0);
+        header.videoCodec = options.isH265 ? HVC1 : AVC1;
         header.videoExtradata = open(*codec);
 
         const FramePointer frame(av_frame_alloc());

@@ -1,5 +1,7 @@
 #include "app/media/format/RecordingIndex.h"
 
+#include <algorithm>
+
 namespace {
 
 constexpr std::uint32_t SECOND = 1000;
@@ -32,6 +34,6 @@ std::int64_t RecordingIndex::getEnd(std::uint32_t nextTime, std::int64_t now) co
 }
 
 void RecordingIndex::writeTo(StreamHeader& header) const {
-    header.length = m_lastSecond;
+    header.length = std::max<std::uint16_t>(m_lastSecond, 1); // 0 would say that this is a live stream
     header.keyFrames = m_keyFrames;
 }

@@ -112,7 +112,12 @@ void CameraInput::openVideo(const AVCodecParameters& video) {
     m_header.width = static_cast<std::uint16_t>(video.width);
     m_header.height = static_cast<std::uint16_t>(video.height);
     m_header.videoExtradata = getExtradata(video);
-    if (video.codec_id != AV_CODEC_ID_H264 || av_bsf_alloc(av_bsf_get_by_name("h264_mp4toannexb"), &m_startCodes) < 0)
+    const char* filter = nullptr;
+    if (video.codec_id == AV_CODEC_ID_H264)
+        filter = "h264_mp4toannexb";
+    else if (video.codec_id == AV_CODEC_ID_HEVC)
+        filter = "hevc_mp4toannexb";
+    if (!filter || av_bsf_alloc(av_bsf_get_by_name(filter), &m_startCodes) < 0)
         return;
     avcodec_parameters_copy(m_startCodes->par_in, &video);
     if (av_bsf_init(m_startCodes) < 0)

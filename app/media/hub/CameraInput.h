@@ -45,7 +45,7 @@ private:
     int m_video = -1; // the streams' numbers
     int m_audio = -1;
     StreamHeader m_header;
-    AVBSFContext* m_startCodes = nullptr; // gives H.264 the form that cameras send; null for other pictures
+    AVBSFContext* m_startCodes = nullptr; // gives H.264 and H.265 the form that cameras send; null for other pictures
     AdtsFraming m_adts;
     const PacketPointer m_packet{av_packet_alloc()};
 };
