@@ -289,6 +289,8 @@ void LinuxNetMgr::closeLink(std::chrono::milliseconds limit) {
     m_silence = 0;
     m_loggedIn = false;
     setServerPublicKey(""); // the server may come back with another one, and couldn't read who signs in
+    m_notices.onClosed();
+    m_recordingUploads.onClosed();
     AccountData::getInstance()->setSocketId("");
     if (m_peerClient)
         m_peerClient->signOff();
@@ -308,6 +310,8 @@ void LinuxNetMgr::startPeerClient() {
 
 void LinuxNetMgr::handlePayload(FrameEncryption encryption, std::string_view payload) {
     const FrameFields fields = readFrameFields(payload);
+    if (fields.command == FrameCommand::CONNECTION_STATE && m_notices.takeAnswer(fields.sequence))
+        return;
     std::string body(payload.substr(FRAME_HEADER_SIZE));
     if (handleCommand(fields.command, body)) {
         ovq::EventCustonListenerManager::getInstance()->postServerFrame(
@@ -328,6 +332,7 @@ bool LinuxNetMgr::handleCommand(FrameCommand command, const std::string& body) {
             return false;
         if (jsonInt(json, "status") == 1) {
             m_loggedIn = true;
+            m_notices.onSignedIn();
             startNetConnect();
         }
         return true;

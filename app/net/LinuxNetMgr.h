@@ -6,6 +6,7 @@
 #include "app/net/LinuxNetConnect.h"
 #include "app/net/LinuxUDP.h"
 #include "app/net/RelayPage.h"
+#include "app/net/ServiceNotices.h"
 #include "app/net/WakeEvent.h"
 #include "app/net/hub/HubFileIntake.h"
 #include "app/net/hub/RecordingUploads.h"
@@ -46,6 +47,9 @@ public:
     /// Logs the frame, without its secrets, and gives the sequence number that it carries; not for media.
     bool sendFrame(FrameCommand command, FrameType type, const std::string& body, int* sequence,
                    FrameEncryption encryption, int destination);
+
+    /// For what the service has to learn, whatever becomes of this connection.
+    ServiceNotices& getNotices() { return m_notices; }
 
     // State, any thread
 
@@ -98,13 +102,15 @@ public:
         return m_lan.sendTo(command, type, encryption, body, address);
     }
 
-    /// Sends a recording to the service. Waits for it, so it belongs on a thread of the caller's own; the file may go
-    /// afterwards.
-    void uploadRecordedFile(const std::string& path, int cameraId, std::int64_t startTime, std::int64_t endTime) {
-        m_recordingUploads.upload(path, cameraId, startTime, endTime);
+    /// Sends a recording to the service, see `RecordingUploads`.
+    bool uploadRecordedFile(const std::string& path, int cameraId, std::int64_t startTime, std::int64_t endTime) {
+        return m_recordingUploads.upload(path, cameraId, startTime, endTime);
     }
     /// Breaks these off when the program ends.
-    void stopRecordedFiles() { m_recordingUploads.stop(); }
+    void stopRecordedFiles() {
+        m_recordingUploads.stop();
+        m_notices.stop();
+    }
 
     // Main thread
 
@@ -176,6 +182,7 @@ private:
     RelayPageHolder m_relayPage;
     LinuxNetConnect m_netConnect;
     LinuxUDP m_lan;
+    ServiceNotices m_notices;
     HubFileIntake m_hubFileIntake;
     RecordingUploads m_recordingUploads;
 

@@ -13,6 +13,7 @@
 
 #include <gtest/gtest.h>
 
+#include <algorithm>
 #include <chrono>
 #include <string>
 #include <string_view>
@@ -46,27 +47,45 @@ protected:
             std::this_thread::sleep_for(std::chrono::milliseconds(1));
     }
 
-    /// Since the last call.
+    /// The service lets the client in. Not before it is connected.
+    void signIn() {
+        account().setAESKey("0123456789abcdef");
+        reply(FrameCommand::USER_RELOGIN, 0, R"({"status":1})");
+        while (!LinuxNetMgr::getInstance()->isLoggedIn())
+            std::this_thread::sleep_for(std::chrono::milliseconds(1));
+    }
+
+    void reply(FrameCommand command, std::uint32_t sequence, const std::string& body) {
+        m_server.write(buildFrame({sequence, 0, 7, command, FRAME_REPLY}, body, FRAME_PLAIN, ""));
+    }
+
+    /// Of the client after notices, whether they have arrived. Answers it.
+    bool isQuestion(std::string_view payload) {
+        const FrameFields fields = readFrameFields(payload);
+        if (fields.command != FrameCommand::CONNECTION_STATE ||
+            jsonInt(stringToJson(std::string(payload.substr(FRAME_HEADER_SIZE))), "addrId") != 7)
+            return false;
+        reply(fields.command, fields.sequence, R"({"status":1})");
+        return true;
+    }
+
+    /// Since the last call, but for questions.
     std::vector<SentFrame> sentFrames() {
         constexpr auto LAST_COMMAND = static_cast<FrameCommand>(255);
         LinuxNetMgr::getInstance()->sendFrame(LAST_COMMAND, FRAME_REQUEST, "{}", FRAME_PLAIN, SERVER_ADDR_ID);
 
-        std::vector<SentFrame> frames;
-        FrameSplitter splitter([] { return account().getAESKey(); },
-                               [&frames](FrameEncryption /*encryption*/, std::string_view payload) {
-                                   frames.push_back({readFrameFields(payload).command,
-                                                     static_cast<signed char>(payload[11]),
-                                                     std::string(payload.substr(FRAME_HEADER_SIZE))});
-                               });
-        while (frames.empty() || frames.back().command != LAST_COMMAND) {
+        const auto isLast = [](const SentFrame& frame) { return frame.command == LAST_COMMAND; };
+        auto last = m_frames.end();
+        while ((last = std::ranges::find_if(m_frames, isLast)) == m_frames.end()) {
             const std::string bytes = m_server.read();
             if (bytes.empty()) {
                 ADD_FAILURE() << "The client sends nothing.";
-                return frames;
+                return {};
             }
-            splitter.feed(bytes);
+            m_frameSplitter.feed(bytes);
         }
-        frames.pop_back();
+        std::vector<SentFrame> frames(m_frames.begin(), last);
+        m_frames.erase(m_frames.begin(), last + 1);
         return frames;
     }
 
@@ -79,4 +98,15 @@ protected:
 
     TemporaryHome m_home;
     LoopbackServer m_server;
+
+private:
+    std::vector<SentFrame> m_frames; // not asked for yet
+    FrameSplitter m_frameSplitter{[] { return account().getAESKey(); },
+                                  [this](FrameEncryption /*encryption*/, std::string_view payload) {
+                                      if (isQuestion(payload))
+                                          return;
+                                      m_frames.push_back({readFrameFields(payload).command,
+                                                          static_cast<signed char>(payload[11]),
+                                                          std::string(payload.substr(FRAME_HEADER_SIZE))});
+                                  }};
 };

@@ -7,6 +7,7 @@
 
 #include <cstdint>
 #include <string>
+#include <utility>
 
 /// A peer on this machine that does nothing by itself: a test accepts, reads and writes for it.
 class LoopbackServer {
@@ -55,6 +56,8 @@ public:
         while (accept(0)) {
         }
     }
+
+    void hangUp() { ::close(std::exchange(m_peer, -1)); }
 
     void write(const std::string& bytes) { ::send(m_peer, bytes.data(), bytes.size(), MSG_NOSIGNAL); }
 

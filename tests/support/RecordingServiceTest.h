@@ -17,7 +17,11 @@ struct RecordingPiece {
 /// The service as it takes the recordings of a hub.
 class RecordingServiceTest : public AccountTest {
 protected:
-    RecordingServiceTest() { connect(); }
+    RecordingServiceTest() {
+        connect();
+        signIn();
+    }
+    ~RecordingServiceTest() override { LinuxNetMgr::getInstance()->stopRecordedFiles(); }
 
     RecordingPiece readPiece() {
         while (m_pieces.size() == m_taken) {
@@ -49,6 +53,15 @@ protected:
         m_server.write(buildFrame(fields, jsonToString(body), FRAME_PLAIN, ""));
     }
 
+    /// The client asks whether all has arrived.
+    void answerQuestion() {
+        for (++m_expectedQuestions; m_questions < m_expectedQuestions;) {
+            const std::string bytes = m_server.read();
+            ASSERT_FALSE(bytes.empty()) << "No question comes.";
+            m_splitter.feed(bytes);
+        }
+    }
+
     /// Accepts a whole recording. Its notice was read.
     std::string readRecording(int pieces) {
         answer(1, fileId);
@@ -67,9 +80,12 @@ private:
 
     std::vector<RecordingPiece> m_pieces;
     std::size_t m_taken = 0;
+    int m_questions = 0;
+    int m_expectedQuestions = 0;
     FrameSplitter m_splitter{
-        [] { return std::string(); },
+        [] { return account().getAESKey(); },
         [this](int /*encryption*/, std::string_view payload) {
+            m_questions += isQuestion(payload) ? 1 : 0;
             if (payload[12] != 67)
                 return;
             const std::string_view body = payload.substr(FRAME_HEADER_SIZE);

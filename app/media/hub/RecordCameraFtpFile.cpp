@@ -8,6 +8,7 @@
 
 #include <algorithm>
 #include <cstdio>
+#include <filesystem>
 #include <list>
 #include <mutex>
 #include <utility>
@@ -15,6 +16,16 @@
 namespace {
 
 constexpr std::uint32_t SECOND = 1000;
+
+// Clips that wait
+constexpr std::size_t MOST_CLIPS = 200;
+constexpr std::uintmax_t MOST_BYTES = 1 << 30;
+
+std::uintmax_t getFileSize(const std::string& path) {
+    std::error_code error;
+    const std::uintmax_t size = std::filesystem::file_size(path, error);
+    return error ? 0 : size;
+}
 
 /// Whether a key frame with that time gets an entry in the recording's index, which has room for one in two seconds.
 bool isIndexed(const RecordingIndex& index, std::uint32_t time) {
@@ -39,10 +50,17 @@ void RecordCameraFtpFile::record(const std::string& path, int cameraId, std::int
     static Jobs jobs;
     const std::lock_guard lock(jobs.mutex);
     jobs.list.remove_if([](const RecordCameraFtpFile& job) { return job.isFinished(); });
-    jobs.list.emplace_back(FtpClip{path, cameraId, endTime}).start();
+    std::uintmax_t size = getFileSize(path);
+    for (const RecordCameraFtpFile& job : jobs.list)
+        size += job.getSize();
+    const FtpClip clip{path, cameraId, endTime};
+    if (jobs.list.size() < MOST_CLIPS && size <= MOST_BYTES)
+        jobs.list.emplace_back(clip).start();
+    else
+        FtpClips::reportBroken(clip);
 }
 
-RecordCameraFtpFile::RecordCameraFtpFile(FtpClip clip) : m_clip(std::move(clip)) {}
+RecordCameraFtpFile::RecordCameraFtpFile(FtpClip clip) : m_clip(std::move(clip)), m_size(getFileSize(m_clip.path)) {}
 
 void RecordCameraFtpFile::start() {
     m_thread.start([this] { run(); });
@@ -57,10 +75,11 @@ void RecordCameraFtpFile::run() {
         FtpClips::reportBroken(m_clip);
         return;
     }
-    LinuxNetMgr::getInstance()->uploadRecordedFile(path, m_clip.cameraId,
-                                                   m_clip.endTime - std::int64_t{*duration} * SECOND, m_clip.endTime);
-    std::remove(path.c_str());
     std::remove(m_clip.path.c_str());
+    const std::int64_t start = m_clip.endTime - std::int64_t{*duration} * SECOND;
+    if (!LinuxNetMgr::getInstance()->uploadRecordedFile(path, m_clip.cameraId, start, m_clip.endTime))
+        FtpClips::reportBroken(m_clip);
+    std::remove(path.c_str());
 }
 
 std::optional<int> RecordCameraFtpFile::writeRecording(const std::string& path) {

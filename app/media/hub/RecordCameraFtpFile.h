@@ -11,13 +11,16 @@
 /// be read becomes an event. The clip's file is gone afterwards.
 class RecordCameraFtpFile {
 public:
-    /// Each clip is worked on by a thread of its own, until the program ends. Any thread.
+    /// Each clip is worked on by a thread of its own, until the service has it or the program ends. When too many wait,
+    /// as in a long time without a connection, the next become events. Any thread.
     static void record(const std::string& path, int cameraId, std::int64_t endTime);
 
     explicit RecordCameraFtpFile(FtpClip clip);
 
     void start();
     bool isFinished() const { return !m_thread.isRunning(); }
+    /// Of the clip, in bytes.
+    std::uintmax_t getSize() const { return m_size; }
 
 private:
     void run();
@@ -25,5 +28,6 @@ private:
     std::optional<int> writeRecording(const std::string& path);
 
     const FtpClip m_clip;
+    const std::uintmax_t m_size;
     FeedThread m_thread;
 };

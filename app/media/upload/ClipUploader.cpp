@@ -208,11 +208,9 @@ void ClipUploader::uploadStepS3() {
 
 void ClipUploader::report(const RecordedClip& clip, const std::string& storage, const std::string& result,
                           const MYJson::Value& place) {
-    if (!isWanted(clip))
-        return;
     if (result.size() > STATUS_SIZE + 1) {
-        announce(clip, place);
-    } else if (result.size() <= STATUS_SIZE) {
+        announce(clip, place); // also when the recorder ends: without the notice nobody would find the file
+    } else if (result.size() <= STATUS_SIZE && isWanted(clip)) {
         const std::string failure = describeFailure(storage, result) + int32ToString(m_cameraId);
         engine::log("%s", failure.c_str());
         LinuxNetMgr::getInstance()->sendFrame(FrameCommand::NET_ERROR, FRAME_REQUEST, failure, FRAME_PLAIN,
@@ -226,9 +224,5 @@ void ClipUploader::announce(const RecordedClip& clip, MYJson::Value notice) {
     notice["endTime"] = MYJson::Int64(clip.endTime);
     notice["expired_time"] = MYJson::Int64(clip.expiryTime);
     notice["event_time"] = MYJson::Int64(clip.eventTime);
-    // Without the notice nobody would find the file.
-    while (isWanted(clip) && !requestFromServer(FrameCommand::UPLOADED_FILE, jsonToString(notice))) {
-        std::unique_lock lock(m_mutex);
-        m_changed.wait_for(lock, STEP_TIME, [this] { return !m_running; });
-    }
+    notifyService(FrameCommand::UPLOADED_FILE, jsonToString(notice), clip.session);
 }

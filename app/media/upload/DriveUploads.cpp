@@ -80,19 +80,6 @@ void DriveUploads::add(const DriveFile& file) {
     startThreads();
 }
 
-void DriveUploads::announce(const MYJson::Value& recording, int session) {
-    reportToService(FrameCommand::UPLOADED_FILE, jsonToString(recording), session);
-}
-
-void DriveUploads::reportToService(FrameCommand command, const std::string& body, int session) {
-    const std::lock_guard lock(m_mutex);
-    dropOfFormerAccount();
-    if (session != m_access.session)
-        return;
-    m_reports.push_back({command, body});
-    startThreads();
-}
-
 void DriveUploads::dropOfFormerAccount() {
     const int session = AccountData::getInstance()->getSessionNumber();
     if (session == m_access.session)
@@ -100,7 +87,6 @@ void DriveUploads::dropOfFormerAccount() {
     for (const DriveFile& file : m_files)
         removeFile(file.path.c_str());
     m_files.clear();
-    m_reports.clear();
     m_access = {"", "", "", session};
     m_nextTokenRequest = {};
     m_uploadCount = UPLOADS_PER_CHECK - 1; // the first upload has the space looked at
@@ -143,8 +129,6 @@ void DriveUploads::runUploads() {
 
 bool DriveUploads::uploadStep() {
     const Access access = getAccess();
-    if (!sendReports())
-        return false;
     DriveFile file;
     {
         const std::lock_guard lock(m_mutex);
@@ -161,14 +145,6 @@ bool DriveUploads::uploadStep() {
     return access.folderId.empty() ? createFolder(access) : upload(access, file);
 }
 
-bool DriveUploads::sendReports() {
-    const std::lock_guard lock(m_mutex);
-    for (; !m_reports.empty(); m_reports.pop_front())
-        if (!requestFromServer(m_reports.front().command, m_reports.front().body))
-            return false;
-    return true;
-}
-
 bool DriveUploads::createFolder(const Access& access) {
     const std::string id = googleDriveCreateFolder(access.accessToken, FOLDER_NAME, [&] { return isStopped(access); });
     if (id == EXPIRED) {
@@ -180,7 +156,7 @@ bool DriveUploads::createFolder(const Access& access) {
     setFolderId(id);
     MYJson::Value folder;
     folder["folderId"] = id;
-    reportToService(FrameCommand::DRIVE_SET_FOLDER, jsonToString(folder), access.session);
+    notifyService(FrameCommand::DRIVE_SET_FOLDER, jsonToString(folder), access.session);
     return true;
 }
 
@@ -211,7 +187,7 @@ bool DriveUploads::upload(const Access& access, const DriveFile& file) {
     recording["endTime"] = MYJson::Int64(file.endTime);
     recording["storageType"] = "googleDrive";
     recording["protocol"] = "https";
-    announce(recording, file.session);
+    notifyService(FrameCommand::UPLOADED_FILE, jsonToString(recording), file.session);
     const std::lock_guard lock(m_mutex);
     ++m_uploadCount;
     return true;

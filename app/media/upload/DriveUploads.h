@@ -1,7 +1,5 @@
 #pragma once
 
-#include "app/net/FrameCommands.h"
-
 #include <atomic>
 #include <chrono>
 #include <condition_variable>
@@ -11,10 +9,6 @@
 #include <string>
 #include <thread>
 #include <vector>
-
-namespace Json {
-class Value;
-}
 
 /// A recording that has to go to the account's Google Drive. Times are in milliseconds since 1970.
 struct DriveFile {
@@ -26,7 +20,7 @@ struct DriveFile {
 };
 
 /// Brings recordings to the account's Google Drive and removes the oldest when that gets full, each on a thread of its
-/// own, from the first recording on. It also tells the service which recordings there are. Any thread may call.
+/// own, from the first recording on. Any thread may call.
 class DriveUploads {
 public:
     DriveUploads() = default;
@@ -41,8 +35,6 @@ public:
 
     /// Takes over the file, which vanishes when too many wait.
     void add(const DriveFile& file);
-    /// Tells the service of a recording as soon as there is a connection.
-    void announce(const Json::Value& recording, int session);
 
 private:
     struct Access {
@@ -50,10 +42,6 @@ private:
         std::string refreshToken;
         std::string folderId;
         int session = 0;
-    };
-    struct Report {
-        FrameCommand command;
-        std::string body;
     };
 
     /// With the lock held.
@@ -67,8 +55,6 @@ private:
     void dropFile(const DriveFile& file);
     /// A file that can't be uploaded goes when it stands in the way of others.
     void dropFileIfManyWait(const DriveFile& file);
-    void reportToService(FrameCommand command, const std::string& body, int session);
-    bool sendReports();
 
     void runCleanup();
     /// Gives the time until the next one.
@@ -90,8 +76,7 @@ private:
     Access m_access;
     std::chrono::steady_clock::time_point m_nextTokenRequest;
     std::deque<DriveFile> m_files; // the oldest first
-    std::deque<Report> m_reports;
-    int m_uploadCount = 0; // since Drive's free space was looked at
+    int m_uploadCount = 0;         // since Drive's free space was looked at
     std::thread m_uploadThread;
     std::thread m_cleanupThread;
 

@@ -7,6 +7,7 @@
 #include "app/foundation/StringHelpers.h"
 #include "app/media/upload/RecordingFile.h"
 #include "app/net/AccountData.h"
+#include "app/net/account/ServerRequests.h"
 
 #include <algorithm>
 #include <cstdio>
@@ -135,7 +136,7 @@ void GoogleDriveStorage::keepInStorage(const DriveFile& file) {
     recording["fileName"] = name;
     recording["startTime"] = MYJson::Int64(file.startTime);
     recording["endTime"] = MYJson::Int64(file.endTime);
-    m_uploads.announce(recording, file.session);
+    notifyService(FrameCommand::UPLOADED_FILE, jsonToString(recording), file.session);
 }
 
 void GoogleDriveStorage::trimLocalStorage() const {

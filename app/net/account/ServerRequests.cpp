@@ -9,6 +9,10 @@ bool requestFromServer(FrameCommand command, const std::string& body) {
     return LinuxNetMgr::getInstance()->sendFrame(command, FRAME_REQUEST, body, FRAME_AES, SERVER_ADDR_ID);
 }
 
+void notifyService(FrameCommand command, const std::string& body, int session) {
+    LinuxNetMgr::getInstance()->getNotices().add({command, body, FRAME_AES, session});
+}
+
 void queueForServer(FrameCommand command, const std::string& body) {
     ServerChangeMgr::getInstance()->sendFrame(command, FRAME_REQUEST, body, FRAME_AES, SERVER_ADDR_ID);
 }

@@ -11,6 +11,10 @@ class EventCustonServerFrame;
 /// Leaves at once. False without a connection. Any thread.
 bool requestFromServer(FrameCommand command, const std::string& body = "{}");
 
+/// For what the service has to learn, and doesn't answer: reaches it once there is a connection, even if the present
+/// one breaks, as long as that session lasts (see SessionData::getSessionNumber). Any thread.
+void notifyService(FrameCommand command, const std::string& body, int session);
+
 /// Leaves in its turn, once the server can take it: see `ServerChangeMgr`. Main thread only.
 void queueForServer(FrameCommand command, const std::string& body = "{}");
 /// Likewise, and not encrypted: the server hands it on as it is, and cameras don't know the session's key.

@@ -127,8 +127,8 @@ void FtpClips::reportBroken(const FtpClip& clip) {
     MYJson::Value event;
     event["cameraId"] = clip.cameraId;
     event["type"] = 1;
-    LinuxNetMgr::getInstance()->sendFrame(FrameCommand::EVENT_PRODUCE, FRAME_REQUEST, jsonToString(event), FRAME_PLAIN,
-                                          SERVER_ADDR_ID);
+    LinuxNetMgr::getInstance()->getNotices().add({FrameCommand::EVENT_PRODUCE, jsonToString(event), FRAME_PLAIN,
+                                                  AccountData::getInstance()->getSessionNumber()});
     if (!clip.path.empty())
         std::remove(clip.path.c_str());
 }

@@ -5,6 +5,7 @@
 #include "app/net/ClientDelegate.h"
 #include "app/net/DeviceMode.h"
 #include "app/net/LinuxNetMgr.h"
+#include "app/net/TcpListener.h"
 #include "app/net/account/ServerRequests.h"
 
 #include <algorithm>
@@ -13,12 +14,12 @@
 namespace {
 
 constexpr int FIRST_PORT = 12'101;
-constexpr int LAST_PORT = 65'535;
+constexpr int LAST_PORT = FIRST_PORT + 100;
 constexpr int TICK_TIME = 1000; // milliseconds
 
 } // namespace
 
-HubFileIntake::HubFileIntake(std::string directory) : m_clips(std::move(directory)), m_port(FIRST_PORT) {}
+HubFileIntake::HubFileIntake(std::string directory) : m_clips(std::move(directory)) {}
 
 HubFileIntake::~HubFileIntake() {
     setServer(nullptr);
@@ -74,23 +75,30 @@ void HubFileIntake::keepServerReachable() {
     const std::string address = LinuxNetMgr::getInstance()->getLocalAddress();
     if (address.empty())
         return;
-    if (m_server->isRunning() && m_server->getAddress() != address)
+    // People type the usual port into their cameras: whoever held it may have gone.
+    const auto mayMove = [this] {
+        return m_port != FIRST_PORT && !m_server->hasClients() && TcpListener(FIRST_PORT).isOpen();
+    };
+    if (m_server->isRunning() && (m_server->getAddress() != address || mayMove()))
         m_server->stop();
-    if (!m_server->isRunning()) {
-        const bool ipv6 = address.find(':') != std::string::npos;
-        if (m_server->start(address, m_port, ipv6 ? 1 : 0) != 0) {
-            m_port = m_port < LAST_PORT ? m_port + 1 : FIRST_PORT;
-            return;
-        }
-    }
-    announce(address + ':' + std::to_string(m_port));
+    if (m_server->isRunning() || startServer(address))
+        announce(address + ':' + std::to_string(m_port));
+}
+
+bool HubFileIntake::startServer(const std::string& address) {
+    const bool ipv6 = address.find(':') != std::string::npos;
+    for (m_port = FIRST_PORT; m_port <= LAST_PORT; ++m_port)
+        if (m_server->start(address, m_port, ipv6 ? 1 : 0) == 0)
+            return true;
+    return false;
 }
 
 void HubFileIntake::announce(const std::string& url) {
-    if (url == m_announcedUrl)
-        return;
+    const int session = AccountData::getInstance()->getSessionNumber();
     const HubRecord hub = AccountData::getInstance()->getHubData()->getRecord();
-    if (hub.id == 0)
+    if (std::exchange(m_announcedFor, {hub.id, session}) != std::pair(hub.id, session))
+        m_announcedUrl.clear();
+    if (hub.id == 0 || url == m_announcedUrl)
         return;
     MYJson::Value parameters = stringToObject(hub.parameters);
     // The record is as old as the sign-in: once something else was announced, it says nothing any more.
@@ -103,8 +111,8 @@ void HubFileIntake::announce(const std::string& url) {
     body["hubId"] = hub.id;
     body["name"] = hub.name;
     body["parameters"] = jsonToString(parameters);
-    if (requestFromServer(FrameCommand::HUB_EDIT, jsonToString(body)))
-        m_announcedUrl = url;
+    notifyService(FrameCommand::HUB_EDIT, jsonToString(body), session);
+    m_announcedUrl = url;
 }
 
 void HubFileIntake::makeRecordings() {

@@ -8,6 +8,7 @@
 #include <memory>
 #include <string>
 #include <thread>
+#include <utility>
 
 /// Keeps the hub's FTP server on the address of the server connection, tells the service where it is, and has the clips
 /// that arrive there made into recordings. Main thread; the work goes on in a thread of its own.
@@ -25,6 +26,8 @@ private:
     void run();
     void tick();
     void keepServerReachable();
+    /// On the usual port if it can be had.
+    bool startServer(const std::string& address);
     void announce(const std::string& url);
     void makeRecordings();
 
@@ -32,8 +35,9 @@ private:
     std::unique_ptr<FtpServer> m_server; // replaced only while the thread doesn't run
 
     // The thread's own
-    int m_port;
+    int m_port = 0; // where the server listens
     std::string m_announcedUrl;
+    std::pair<int, int> m_announcedFor; // that hub, in that session
 
     std::atomic<bool> m_running = false;
     WakeEvent m_wake; // the end

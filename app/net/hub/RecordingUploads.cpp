@@ -1,6 +1,7 @@
 #include "app/net/hub/RecordingUploads.h"
 
 #include "app/foundation/JsonHelpers.h"
+#include "app/net/AccountData.h"
 #include "app/net/CNetData.h"
 #include "app/net/FrameFormat.h"
 #include "app/net/LinuxNetMgr.h"
@@ -17,7 +18,9 @@ namespace {
 constexpr std::size_t PIECE_SIZE = 1024;
 constexpr std::size_t MOST_PIECES = std::numeric_limits<std::uint16_t>::max();
 constexpr std::uint16_t LAST_FILE_ID = 20'000;
-constexpr std::chrono::seconds ANSWER_TIME(15);
+/// Longer than a connection lives whose service has fallen silent.
+constexpr std::chrono::seconds ANSWER_TIME(60);
+constexpr std::chrono::seconds RETRY_TIME(1);
 
 /// Piece 0 is the notice.
 bool sendPiece(std::uint16_t fileId, std::uint16_t piece, std::string_view data) {
@@ -32,18 +35,21 @@ bool sendPiece(std::uint16_t fileId, std::uint16_t piece, std::string_view data)
                                                  SERVER_ADDR_ID);
 }
 
-void sendPieces(std::uint16_t fileId, std::size_t count, std::FILE* file, const std::atomic<bool>& isStopped) {
+bool sendPieces(std::uint16_t fileId, std::size_t count, std::FILE* file, const std::atomic<bool>& isStopped) {
     char data[PIECE_SIZE];
     for (std::size_t piece = 1; piece <= count && !isStopped; ++piece) {
         const std::size_t size = std::fread(data, 1, sizeof data, file);
-        if (size == 0 || !sendPiece(fileId, static_cast<std::uint16_t>(piece), {data, size}))
-            return;
+        if (size == 0)
+            return true;
+        if (!sendPiece(fileId, static_cast<std::uint16_t>(piece), {data, size}))
+            return false;
     }
+    return !isStopped;
 }
 
 } // namespace
 
-void RecordingUploads::upload(const std::string& path, int cameraId, std::int64_t startTime, std::int64_t endTime) {
+bool RecordingUploads::upload(const std::string& path, int cameraId, std::int64_t startTime, std::int64_t endTime) {
     std::size_t size = 0;
     const engine::FileHandle file = engine::openRegularFile(path, "rb", size);
     std::size_t pieces = file ? (size + PIECE_SIZE - 1) / PIECE_SIZE : 0;
@@ -60,10 +66,30 @@ void RecordingUploads::upload(const std::string& path, int cameraId, std::int64_
     notice["md5"] = "";
     notice["totle"] = static_cast<unsigned>(pieces);
 
+    const int session = AccountData::getInstance()->getSessionNumber();
+    while (!m_isStopped && session == AccountData::getInstance()->getSessionNumber()) {
+        const Verdict verdict = uploadOnce(jsonToString(notice), pieces, file.get());
+        if (verdict != Verdict::LOST)
+            return verdict != Verdict::WAITING;
+        pause();
+    }
+    return true;
+}
+
+RecordingUploads::Verdict RecordingUploads::uploadOnce(const std::string& notice, std::size_t pieces, std::FILE* file) {
+    LinuxNetMgr* connection = LinuxNetMgr::getInstance();
+    const int number = connection->getNotices().getConnection();
+    if (!connection->isLoggedIn())
+        return Verdict::LOST;
     const std::uint16_t fileId = begin();
-    if (sendPiece(fileId, 0, jsonToString(notice)) && waitForAcceptance(fileId))
-        sendPieces(fileId, pieces, file.get(), m_isStopped);
+    Verdict verdict = sendPiece(fileId, 0, notice) ? waitForVerdict(fileId) : Verdict::LOST;
+    if (verdict == Verdict::ACCEPTED && file) {
+        std::rewind(file);
+        if (!sendPieces(fileId, pieces, file, m_isStopped) || !connection->getNotices().confirm(number))
+            verdict = Verdict::LOST;
+    }
     end(fileId);
+    return verdict;
 }
 
 void RecordingUploads::setAccepted(int fileId, bool accepted) {
@@ -72,6 +98,14 @@ void RecordingUploads::setAccepted(int fileId, bool accepted) {
     if (upload == m_pending.end())
         return;
     upload->second = accepted ? Verdict::ACCEPTED : Verdict::REFUSED;
+    m_answered.notify_all();
+}
+
+void RecordingUploads::onClosed() {
+    const std::lock_guard lock(m_mutex);
+    for (auto& [fileId, verdict] : m_pending)
+        if (verdict == Verdict::WAITING)
+            verdict = Verdict::LOST;
     m_answered.notify_all();
 }
 
@@ -89,11 +123,16 @@ std::uint16_t RecordingUploads::begin() {
     return fileId;
 }
 
-bool RecordingUploads::waitForAcceptance(std::uint16_t fileId) {
+RecordingUploads::Verdict RecordingUploads::waitForVerdict(std::uint16_t fileId) {
     std::unique_lock lock(m_mutex);
     const Verdict& verdict = m_pending[fileId];
     m_answered.wait_for(lock, ANSWER_TIME, [&] { return m_isStopped || verdict != Verdict::WAITING; });
-    return verdict == Verdict::ACCEPTED;
+    return verdict;
+}
+
+void RecordingUploads::pause() {
+    std::unique_lock lock(m_mutex);
+    m_answered.wait_for(lock, RETRY_TIME, [this] { return m_isStopped.load(); });
 }
 
 void RecordingUploads::end(std::uint16_t fileId) {

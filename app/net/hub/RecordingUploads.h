@@ -2,7 +2,9 @@
 
 #include <atomic>
 #include <condition_variable>
+#include <cstddef>
 #include <cstdint>
+#include <cstdio>
 #include <map>
 #include <mutex>
 #include <string>
@@ -10,19 +12,24 @@
 /// Sends finished recordings to the service: a notice, then, once the service has accepted it, the file in pieces.
 class RecordingUploads {
 public:
-    /// Waits for the service and the network, so it belongs on a thread of the caller's own. The file may go
-    /// afterwards.
-    void upload(const std::string& path, int cameraId, std::int64_t startTime, std::int64_t endTime);
+    /// Waits for the service and the network, and begins anew when the connection was lost: it belongs on a thread of
+    /// the caller's own. The file may go afterwards. False when the service takes no notice.
+    bool upload(const std::string& path, int cameraId, std::int64_t startTime, std::int64_t endTime);
     /// The service's answer to a notice. Any thread.
     void setAccepted(int fileId, bool accepted);
+    /// The connection has ended. Any thread.
+    void onClosed();
     /// Breaks off all uploads, for good. Any thread.
     void stop();
 
 private:
-    enum class Verdict { WAITING, ACCEPTED, REFUSED };
+    enum class Verdict { WAITING, ACCEPTED, REFUSED, LOST };
 
+    /// Waiting: the service hasn't answered. Lost: the connection was, or there is none.
+    Verdict uploadOnce(const std::string& notice, std::size_t pieces, std::FILE* file);
     std::uint16_t begin();
-    bool waitForAcceptance(std::uint16_t fileId);
+    Verdict waitForVerdict(std::uint16_t fileId);
+    void pause();
     void end(std::uint16_t fileId);
 
     std::mutex m_mutex;

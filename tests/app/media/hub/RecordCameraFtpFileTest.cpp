@@ -1,6 +1,7 @@
 #include "app/media/hub/RecordCameraFtpFile.h"
 
 #include "app/media/format/RecordingLayout.h"
+#include "app/media/player/KeyFrameDecoder.h"
 #include "tests/support/ClipFile.h"
 #include "tests/support/RecordingServiceTest.h"
 
@@ -26,7 +27,9 @@ protected:
     std::string convert() {
         m_job.start();
         m_notice = readNotice();
-        return readRecording(jsonInt(m_notice, "totle"));
+        std::string recording = readRecording(jsonInt(m_notice, "totle"));
+        answerQuestion();
+        return recording;
     }
     void waitForEnd() const {
         while (!m_job.isFinished())
@@ -73,6 +76,19 @@ TEST_F(CameraClipTest, BecomesARecordingThatPlays) {
     EXPECT_EQ(pictures, 125);
     for (std::size_t second = 0; second < 6; ++second)
         EXPECT_EQ(m_header.keyFrames[second].size > 0, second % 2 == 0) << second;
+}
+
+TEST_F(CameraClipTest, PicturesInH265PlayWhateverTheirDescriptionsLength) {
+    const CameraStream camera({.pictures = 10, .sampleRate = 0, .isH265 = true});
+    EXPECT_GT(camera.header.videoExtradata.size(), 119U); // more than a recording has room for
+    writeClip(m_path, "mp4", camera);
+    const std::vector<StreamFrame> frames = decrypt(convert());
+    waitForEnd();
+    ASSERT_EQ(frames.size(), 10U);
+    EXPECT_EQ(m_header.length, 1); // 0 would be a live stream's
+    const PacketPointer keyFrame(av_packet_alloc());
+    ASSERT_TRUE(fillPacket(*keyFrame, frames[0]));
+    EXPECT_TRUE(KeyFrameDecoder().decode(std::make_shared<StreamHeader>(m_header), *keyFrame, 320, 240));
 }
 
 TEST_F(CameraClipTest, ALongClipIsCut) {

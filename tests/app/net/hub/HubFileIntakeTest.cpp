@@ -21,12 +21,25 @@ class HubTest : public AccountTest {
 protected:
     HubTest() {
         connect();
+        signIn();
         std::filesystem::create_directory(cache());
         account().setAccountId(12);
         account().setFtpPassword("gull");
     }
 
     std::string cache() const { return m_home.path() + "cache/"; }
+
+    /// What the hub tells next of itself.
+    MYJson::Value readAnnouncement() {
+        std::vector<SentFrame> frames;
+        for (const auto end = std::chrono::steady_clock::now() + 10s;
+             frames.empty() && std::chrono::steady_clock::now() < end;)
+            frames = sentFrames();
+        if (frames.size() != 1 || frames[0].command != FrameCommand::HUB_EDIT)
+            ADD_FAILURE() << frames.size() << " frames";
+        return frames.empty() ? MYJson::Value() : stringToJson(frames[0].body);
+    }
+    std::string readFtpUrl() { return jsonText(stringToJson(jsonText(readAnnouncement(), "parameters")), "ftpUrl"); }
 
     std::vector<std::string> cachedFiles() const {
         std::vector<std::string> names;
@@ -146,23 +159,24 @@ TEST_F(HubTest, TheServiceLearnsWhereCamerasUploadTo) {
     account().setMode(3);
     sentFrames();
     SocketDelegate neighbour; // a program that uses the usual port
-    neighbour.listen("127.0.0.1", 12'101, 0);
+    const int taken = neighbour.listen("127.0.0.1", 12'101, 0);
     auto server = std::make_unique<FtpServer>();
     const FtpServer& running = *server;
     LinuxNetMgr::getInstance()->setFtpServer(std::move(server));
 
-    std::vector<SentFrame> frames;
-    for (const auto end = std::chrono::steady_clock::now() + 10s;
-         frames.empty() && std::chrono::steady_clock::now() < end;)
-        frames = sentFrames();
-    ASSERT_EQ(frames.size(), 1u);
-    EXPECT_EQ(frames[0].command, FrameCommand::HUB_EDIT);
-    const MYJson::Value hub = stringToJson(frames[0].body);
+    const MYJson::Value hub = readAnnouncement();
     EXPECT_EQ(jsonInt(hub, "hubId"), 13);
     EXPECT_EQ(jsonText(hub, "name"), "Hall");
     const MYJson::Value parameters = stringToJson(jsonText(hub, "parameters"));
     EXPECT_EQ(jsonText(parameters, "ftpUrl"), "127.0.0.1:12102");
     EXPECT_EQ(jsonInt(parameters, "siren"), 1);
+
+    neighbour.closeListenSocket(taken);
+    EXPECT_EQ(readFtpUrl(), "127.0.0.1:12101");
+
+    // A hub that was deleted and made anew, or another account's, has told nothing yet.
+    account().setOwnHubInfo(R"({"hubInfo":{"id":14,"name":"Hall","parameters":""}})");
+    EXPECT_EQ(readFtpUrl(), "127.0.0.1:12101");
 
     account().setMode(1);
     for (int i = 0; running.isRunning() && i < 500; ++i)

@@ -44,6 +44,7 @@ TEST_F(RecordingUploadsTest, ARecordingLargerThanAnyBufferArrivesWhole) {
         received += piece.data;
     }
     EXPECT_TRUE(received == recording);
+    answerQuestion();
 }
 
 TEST_F(RecordingUploadsTest, ARefusedRecordingIsNotSent) {

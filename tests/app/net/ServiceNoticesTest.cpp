@@ -1,0 +1,73 @@
+#include "app/net/account/ServerRequests.h"
+#include "tests/support/AccountTest.h"
+
+#include <gmock/gmock.h>
+
+using testing::ElementsAre;
+using testing::IsEmpty;
+
+namespace {
+
+class ServiceNoticesTest : public AccountTest {
+protected:
+    ServiceNoticesTest() {
+        connect();
+        signIn();
+    }
+
+    static void notify(const std::string& text) {
+        notifyService(FrameCommand::UPLOADED_FILE, text, account().getSessionNumber());
+    }
+
+    std::vector<std::string> arrived() {
+        std::vector<std::string> texts;
+        for (const SentFrame& frame : sentFrames())
+            texts.push_back(frame.body);
+        return texts;
+    }
+
+    /// The client finds out by and by that there is nobody any more.
+    static void loseConnection() {
+        LinuxNetMgr::getInstance()->requestReconnect();
+        while (LinuxNetMgr::getInstance()->isLoggedIn())
+            std::this_thread::sleep_for(std::chrono::milliseconds(1));
+    }
+
+    void reconnect() {
+        while (LinuxNetMgr::getInstance()->GetConnectState() != ConnectState::CONNECTED)
+            std::this_thread::sleep_for(std::chrono::milliseconds(1));
+        while (m_server.accept(0)) // the former sign-in was followed by a connection for media
+            ;
+    }
+};
+
+TEST_F(ServiceNoticesTest, ArriveOnceWhateverBecomesOfTheConnection) {
+    notify("arrived");
+    EXPECT_THAT(arrived(), ElementsAre("arrived"));
+    while (!m_server.read(1000, 300).empty()) // so that the answer has been heard
+        ;
+
+    m_server.hangUp();
+    notify("into a dead connection");
+    loseConnection();
+    notify("without a connection");
+
+    reconnect();
+    notify("before the sign-in");
+    EXPECT_THAT(arrived(), IsEmpty());
+    signIn();
+    EXPECT_THAT(arrived(), ElementsAre("into a dead connection", "without a connection", "before the sign-in"));
+}
+
+TEST_F(ServiceNoticesTest, AreNothingForTheNextAccount) {
+    m_server.hangUp();
+    notify("of the last account");
+    loseConnection();
+    reconnect();
+    account().setMode(0);
+    account().clearSession();
+    signIn();
+    EXPECT_THAT(arrived(), IsEmpty());
+}
+
+} // namespace
