@@ -3,6 +3,7 @@
 #include "app/foundation/sound/AudioOutput.h"
 
 #include <algorithm>
+#include <limits>
 #include <utility>
 
 namespace {
@@ -13,7 +14,8 @@ constexpr PlayerSeconds PATIENCE(1); // with a loudspeaker that takes nothing
 constexpr int SPARE_SAMPLES = 256;
 // Seconds beside the pictures. Small ones are made up for by the pace.
 constexpr double TOO_EARLY = 0.1;
-constexpr double TOO_LATE = -0.5;
+constexpr double TOO_LATE = -1;
+constexpr double RESERVE = 0.08; // seconds of sound behind what is played, for what comes unevenly
 
 bool haveSameFormat(const AVFrame& one, const AVFrame& other) {
     return one.format == other.format && one.sample_rate == other.sample_rate &&
@@ -74,7 +76,7 @@ double SoundFeed::getWaiting() const {
 
 bool SoundFeed::hasReserve() const {
     return m_blocks.size() == CAPACITY ||
-           (!m_blocks.empty() && getWaiting() - getDuration(*m_blocks.front().frame) >= SoundPace::RESERVE);
+           (!m_blocks.empty() && getWaiting() - getDuration(*m_blocks.front().frame) >= RESERVE);
 }
 
 SoundFeed::Block SoundFeed::takeDue(PlayerTime heard) {
@@ -91,7 +93,7 @@ SoundFeed::Block SoundFeed::takeDue(PlayerTime heard) {
             block = std::move(m_blocks.front());
             m_blocks.pop_front();
             const bool isLate = lead < TOO_LATE && lead > -SoundPace::UNRELATED;
-            if (!isLate || getWaiting() < SoundPace::RESERVE)
+            if (!isLate || getWaiting() < RESERVE)
                 break;
         }
     }
@@ -107,7 +109,8 @@ bool SoundFeed::convertNext(PlayerTime heard) {
     double waiting = 0;
     {
         const std::lock_guard lock(m_mutex);
-        waiting = getWaiting();
+        const bool isFull = m_blocks.size() >= CAPACITY - 1; // more is waiting to come in
+        waiting = isFull ? std::numeric_limits<double>::infinity() : getWaiting();
     }
     const int length = m_pace.getLength(frame.nb_samples, frame.sample_rate, getLead(block, heard), waiting);
     const auto resampled = [this, &frame](int count) {

@@ -10,12 +10,13 @@ constexpr double MEMORY = 0.7943282347; // a lead counts a hundredth after 20 bl
 constexpr int BLOCKS_TO_WATCH = 20;     // before the average says something
 constexpr double TOLERANCE = 0.03;      // seconds, which nobody notices
 constexpr int MAX_PERCENT = 10;
+constexpr double LARGEST_RESERVE = 0.25; // seconds, for what the network delivers unevenly
 
 } // namespace
 
 int SoundPace::getLength(int samples, int sampleRate, double lead, double waiting) {
     // A camera's live sound may always come later than its pictures. To play faster than it comes would only tear it.
-    const double surplus = std::max(watchReserve(waiting) - RESERVE, 0.0);
+    const double surplus = std::max(watchReserve(waiting) - LARGEST_RESERVE, 0.0);
     if (lead > -UNRELATED)
         lead = std::max(lead, -surplus);
     if (std::isnan(lead) || std::abs(lead) >= UNRELATED) {

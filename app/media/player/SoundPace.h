@@ -8,9 +8,6 @@ public:
     /// So many seconds beside the pictures, the sound has nothing to do with them.
     static constexpr double UNRELATED = 10;
 
-    /// Seconds of sound that should wait behind what is played: networks deliver it unevenly.
-    static constexpr double RESERVE = 0.08;
-
     /// How many samples should take the place of a block of `samples`. `lead` tells by how many seconds the block would
     /// be heard too early; NaN without pictures. `waiting` is the sound behind the block, in seconds.
     int getLength(int samples, int sampleRate, double lead, double waiting);
