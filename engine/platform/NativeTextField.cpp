@@ -3,6 +3,7 @@
 #include "engine/core/StringUtils.h"
 #include "engine/platform/SurfaceView.h"
 
+#include <algorithm>
 #include <utility>
 
 namespace engine {
@@ -56,6 +57,7 @@ void NativeTextField::finishChange() {
     const auto before = std::exchange(m_contentBeforeChange, std::nullopt);
     if (!before)
         return;
+    joinLines();
     const std::string text = readContent().text;
     if (m_maxLength >= 0 && countUnits(text) > m_maxLength) {
         writeContent(*before);
@@ -63,6 +65,27 @@ void NativeTextField::finishChange() {
     }
     SurfaceView::makeCurrentIfAny();
     m_listener.textFieldDidChange(text);
+}
+
+/// Whatever was pasted, the field has one line.
+void NativeTextField::joinLines() {
+    Content content = readContent();
+    std::string& text = content.text;
+    const auto isBreak = [](char byte) { return byte == '\n' || byte == '\r'; };
+    if (std::ranges::none_of(text, isBreak))
+        return;
+    int character = 0;
+    int breaksBeforeStart = 0;
+    int breaksBeforeEnd = 0;
+    for (const char byte : text) {
+        breaksBeforeStart += isBreak(byte) && character < content.selectionStart;
+        breaksBeforeEnd += isBreak(byte) && character < content.selectionEnd;
+        character += (byte & 0xC0) != 0x80;
+    }
+    content.selectionStart -= breaksBeforeStart;
+    content.selectionEnd -= breaksBeforeEnd;
+    std::erase_if(text, isBreak);
+    writeContent(content);
 }
 
 } // namespace engine

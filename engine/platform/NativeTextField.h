@@ -56,7 +56,7 @@ public:
     /// height.
     virtual void setFrame(const Rect& frame, float margin) = 0;
     /// An unknown family gives the system's font. The size is in points.
-    virtual void setFont(const std::string& family, int size) = 0;
+    virtual void setFont(const std::string& family, float size) = 0;
     virtual void setTextColor(const Color4B& color) = 0;
     virtual void setPlaceholder(const std::string& placeholder) = 0;
     virtual void setInputMode(InputMode mode) = 0;
@@ -96,6 +96,8 @@ protected:
     void finishChange();
 
 private:
+    void joinLines();
+
     Listener& m_listener;
     int m_maxLength = -1;
     bool m_isEditing = false;

@@ -11,6 +11,7 @@
 #include "engine/ui/Scale9Sprite.h"
 #include "engine/ui/WidgetFinder.h"
 
+#include <algorithm>
 #include <vector>
 
 namespace engine::ui {
@@ -31,6 +32,23 @@ void removeObjectReplacements(std::string& text) {
     static const std::string REPLACEMENT = "\uFFFC";
     for (auto at = text.find(REPLACEMENT); at != std::string::npos; at = text.find(REPLACEMENT, at))
         text.erase(at, REPLACEMENT.size());
+}
+
+/// Dots stand for the rest of a text that is too long.
+void showInWidth(Label& label, const std::string& text, float width) {
+    const auto fits = [&label, width](const std::string& string) {
+        label.setString(string);
+        return label.getContentSize().width <= width;
+    };
+    if (fits(text))
+        return;
+    std::vector<std::size_t> starts; // of its characters
+    for (std::size_t i = 0; i < text.size(); ++i)
+        if ((text[i] & 0xC0) != 0x80)
+            starts.push_back(i);
+    const auto shorten = [&text](std::size_t end) { return text.substr(0, end) + "..."; };
+    const auto tooLong = std::ranges::partition_point(starts, [&](std::size_t end) { return fits(shorten(end)); });
+    label.setString(shorten(tooLong == starts.begin() ? 0 : tooLong[-1]));
 }
 
 } // namespace
@@ -138,8 +156,9 @@ void EditBox::setFont(const std::string& name, int size) {
         const GLView* view = Director::getInstance()->getOpenGLView();
         const float points = size == -1 ? getContentSize().height * view->getScaleY() * 2 / 3
                                         : static_cast<float>(size) * view->getScaleX();
-        m_field->setFont(m_textLabel->getSystemFontName(), static_cast<int>(points / surface->getContentScaleFactor()));
+        m_field->setFont(m_textLabel->getSystemFontName(), points / surface->getContentScaleFactor());
     }
+    refreshLabels();
 }
 
 void EditBox::setFontColor(const Color3B& color) {
@@ -181,11 +200,8 @@ void EditBox::refreshLabels() {
         for (std::size_t i = 0; i < m_text.size(); ++i)
             shown += "●";
     }
-    m_textLabel->setString(shown);
-    const Size& box = getContentSize();
-    const Size& needed = m_textLabel->getContentSize();
-    if (needed.width > box.width || needed.height > box.height)
-        m_textLabel->setDimensions(box.width, box.height);
+    std::ranges::replace(shown, '\n', ' ');
+    showInWidth(*m_textLabel, shown, getContentSize().width - 2 * TEXT_MARGIN);
 }
 
 void EditBox::handleTouch(Ref* sender, TouchEventType type) {
@@ -213,6 +229,7 @@ void EditBox::onSizeChanged() {
     const Size& size = getContentSize();
     for (Label* label : {m_textLabel, m_placeholderLabel})
         label->setPosition(TEXT_MARGIN, size.height / 2);
+    refreshLabels();
     if (m_background) {
         m_background->setPreferredSize(size);
         m_background->setPosition(size.width / 2, size.height / 2);

@@ -33,6 +33,16 @@ GtkInputPurpose toPurpose(NativeTextField::InputMode mode) {
     }
 }
 
+/// As wide as the engine's own text, whose letters don't follow the pixels.
+void stopRoundingLetters(GtkWidget* text) {
+    cairo_font_options_t* options = cairo_font_options_create();
+    cairo_font_options_set_hint_style(options, CAIRO_HINT_STYLE_NONE);
+    cairo_font_options_set_hint_metrics(options, CAIRO_HINT_METRICS_OFF);
+    gtk_widget_set_font_options(text, options);
+    cairo_font_options_destroy(options);
+    pango_context_set_round_glyph_positions(gtk_widget_get_pango_context(text), false);
+}
+
 std::string quoteForCss(const std::string& text) {
     std::string quoted = "\"";
     for (const char letter : text) {
@@ -55,6 +65,7 @@ NativeTextFieldGtk::NativeTextFieldGtk(Listener& listener, GtkWindow* window, Gt
     GtkWidget* text = GTK_WIDGET(m_text);
     gtk_style_context_add_provider(gtk_widget_get_style_context(text), GTK_STYLE_PROVIDER(m_style),
                                    GTK_STYLE_PROVIDER_PRIORITY_APPLICATION);
+    stopRoundingLetters(text);
     gtk_editable_set_width_chars(GTK_EDITABLE(m_text), 0); // may be as narrow as it is told
     gtk_text_set_input_hints(m_text, GTK_INPUT_HINT_NO_SPELLCHECK);
     gtk_widget_set_visible(text, false);
@@ -116,9 +127,9 @@ void NativeTextFieldGtk::place() {
     gtk_fixed_move(m_container, GTK_WIDGET(m_text), m_frame.origin.x, m_frame.origin.y - excess / 2);
 }
 
-void NativeTextFieldGtk::setFont(const std::string& family, int size) {
+void NativeTextFieldGtk::setFont(const std::string& family, float size) {
     m_fontFamily = std::filesystem::path(family).stem().string(); // it may be that of a font file
-    m_fontSize = std::max(size, 1);
+    m_fontSize = std::max(size, 1.0f);
     applyStyle();
     place();
 }

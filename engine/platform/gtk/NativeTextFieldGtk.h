@@ -13,7 +13,7 @@ public:
     ~NativeTextFieldGtk() override;
 
     void setFrame(const Rect& frame, float margin) override;
-    void setFont(const std::string& family, int size) override;
+    void setFont(const std::string& family, float size) override;
     void setTextColor(const Color4B& color) override;
     void setPlaceholder(const std::string& placeholder) override;
     void setInputMode(InputMode mode) override;
@@ -44,7 +44,7 @@ private:
 
     Rect m_frame;
     std::string m_fontFamily;
-    int m_fontSize = 12;
+    float m_fontSize = 12;
     int m_margin = 0;
     Color4B m_textColor = Color4B::WHITE;
 

@@ -15,7 +15,7 @@ public:
     ~HeadlessTextField() override;
 
     void setFrame(const Rect& frame, float margin) override { m_frame = frame; }
-    void setFont(const std::string& family, int size) override { m_fontSize = size; }
+    void setFont(const std::string& family, float size) override { m_fontSize = size; }
     void setTextColor(const Color4B& color) override {}
     void setPlaceholder(const std::string& placeholder) override {}
     void setInputMode(InputMode mode) override {}
@@ -34,7 +34,7 @@ public:
 
     const std::string& getText() const { return m_content.text; }
     const Rect& getFrame() const { return m_frame; }
-    int getFontSize() const { return m_fontSize; }
+    float getFontSize() const { return m_fontSize; }
 
 protected:
     Content readContent() const override { return m_content; }
@@ -46,7 +46,7 @@ private:
     const std::shared_ptr<HeadlessViews> m_views;
     Content m_content;
     Rect m_frame;
-    int m_fontSize = 0;
+    float m_fontSize = 0;
 };
 
 } // namespace engine

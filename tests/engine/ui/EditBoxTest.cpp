@@ -80,9 +80,29 @@ TEST_F(EditBoxTest, ShowsItsTextOrElseThePlaceholder) {
     EXPECT_EQ(getShownText(), "e-mail");
 }
 
-TEST_F(EditBoxTest, CutsATextThatIsTooLong) {
-    m_box->setText(std::string(200, 'm'));
-    EXPECT_EQ(m_box->getChildren().at(0)->getContentSize(), Size(320, 60));
+TEST_F(EditBoxTest, KeepsALongTextInOneLine) {
+    m_box->setText("Xy");
+    const Size shortSize = m_box->getChildren().at(0)->getContentSize();
+    m_box->setText("Xy " + std::string(200, 'm') + "\nm");
+    const Size& size = m_box->getChildren().at(0)->getContentSize();
+    EXPECT_LE(size.width, 320 - 2 * 16);
+    EXPECT_GT(size.width, 200);
+    EXPECT_EQ(size.height, shortSize.height);
+    EXPECT_TRUE(getShownText().starts_with("Xy mm"));
+    EXPECT_TRUE(getShownText().ends_with("m..."));
+    m_box->setText("Xy");
+    EXPECT_EQ(m_box->getChildren().at(0)->getContentSize(), shortSize);
+}
+
+TEST_F(EditBoxTest, LosesTheLineFeedsOfAPastedText) {
+    m_box->setText("é!");
+    m_box->handleTouch(m_box, Widget::TouchEventType::ENDED);
+    field().select(1, 1);
+    field().type("a\r\nb\n");
+    field().type("c");
+    EXPECT_EQ(field().getText(), "éabc!");
+    EXPECT_THAT(m_events, ElementsAre("begin", "éab!", "éabc!"));
+    field().close();
 }
 
 TEST_F(EditBoxTest, ReadsTheTextWithoutTheSpaceAroundIt) {

@@ -84,7 +84,7 @@ TEST_F(NativeTextFieldGtkTest, TakesWhatIsTypedAndEndsWithReturn) {
 }
 
 TEST_F(NativeTextFieldGtkTest, LiesExactlyOverItsBoxWithTheSameLetters) {
-    setText("Hxg");
+    setText("Hx@lindqvist"); // small letters, each of which could be a pixel too narrow
     ASSERT_TRUE(waitForPicture());
     const Rect idle = getInkBounds();
     clickBox();
