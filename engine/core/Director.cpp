@@ -22,7 +22,6 @@
 #include "engine/renderer/FontFNT.h"
 #include "engine/renderer/FontFreeType.h"
 #include "engine/renderer/FrameBuffer.h"
-#include "engine/renderer/FrameDigest.h"
 #include "engine/renderer/GLProgramCache.h"
 #include "engine/renderer/GLProgramStateCache.h"
 #include "engine/renderer/GLStateCache.h"
@@ -223,8 +222,10 @@ void Director::drawScene() {
         setNextScene();
 
     pushMatrix(MatrixStackType::MODEL_VIEW);
-    if (!hidden)
-        drawRunningScene();
+    if (m_runningScene && !hidden)
+        m_runningScene->render(m_renderer.get());
+    else if (m_openGLView && !hidden)
+        FrameBuffer::clearAllFrameBuffers();
     if (m_runningScene)
         m_eventDispatcher->dispatchEvent(m_eventAfterVisit);
     const bool showsStatistics = m_displayStats && m_openGLView && !hidden;
@@ -241,24 +242,6 @@ void Director::drawScene() {
         m_statistics->measureWork(m_lastUpdate);
     if (isMoving())
         m_lastMovement = m_lastUpdate;
-}
-
-void Director::drawRunningScene() {
-    const auto draw = [this] {
-        if (m_openGLView) {
-            m_renderer->clear();
-            FrameBuffer::clearAllFrameBuffers();
-        }
-        if (m_runningScene) {
-            m_renderer->clearDrawStats();
-            m_runningScene->render(m_renderer.get());
-        }
-    };
-    // After a frame like the one before it, most often comes another.
-    if (m_openGLView && FrameDigest::isUnchanged() && !m_displayStats && FrameDigest::rehearse(draw))
-        return;
-    draw();
-    FrameDigest::endFrame();
 }
 
 void Director::calculateDeltaTime() {

@@ -162,8 +162,6 @@ private:
     /// Whether the next frame will show something else than the last one, as far as one can tell.
     bool isMoving() const;
     void setNextScene();
-    /// Draws the running scene, unless its picture would be the one that is there.
-    void drawRunningScene();
     void reset();
     MatrixStack& stackOf(MatrixStackType type) { return m_matrixStacks[static_cast<std::size_t>(type)]; }
 

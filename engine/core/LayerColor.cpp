@@ -24,6 +24,13 @@ LayerColor* LayerColor::create(const Color4B& color) {
 
 LayerColor::LayerColor() {
     m_customCommand.func = [this] { onDraw(); };
+    m_customCommand.description = [this] {
+        getGLProgram()->describe();
+        FrameDigest::note(&m_blendFunc, sizeof m_blendFunc);
+        FrameDigest::note(m_drawTransform.m, sizeof m_drawTransform.m);
+        FrameDigest::note(m_drawnVertices.data(), sizeof m_drawnVertices);
+        FrameDigest::notePlace(Mat4::IDENTITY, m_drawnVertices.data(), CORNER_COUNT);
+    };
 }
 
 LayerColor::~LayerColor() = default;
@@ -68,7 +75,8 @@ void LayerColor::draw(Renderer* renderer, const Mat4& transform, std::uint32_t f
     m_customCommand.init(m_globalZOrder, transform, flags);
     renderer->addCommand(&m_customCommand);
 
-    const Mat4 aligned = isLine(m_contentSize) ? alignLine(m_modelViewTransform, m_contentSize) : m_modelViewTransform;
+    const Mat4 aligned = isLine(m_contentSize) ? alignLine(transform, m_contentSize) : transform;
+    m_drawTransform = transform;
     for (int corner = 0; corner < CORNER_COUNT; ++corner) {
         Vec4 position(m_squareVertices[corner].x, m_squareVertices[corner].y, getPositionZ(), 1);
         aligned.transformVector(&position);
@@ -79,7 +87,7 @@ void LayerColor::draw(Renderer* renderer, const Mat4& transform, std::uint32_t f
 void LayerColor::onDraw() {
     GLProgram* program = getGLProgram();
     program->use();
-    program->setUniformsForBuiltins(m_modelViewTransform);
+    program->setUniformsForBuiltins(m_drawTransform);
     GLStateCache::enableVertexAttribs(1 << GLProgram::ATTRIBUTE_POSITION | 1 << GLProgram::ATTRIBUTE_COLOR);
 
     m_vertexBuffer.setData(m_drawnVertices.data(), sizeof m_drawnVertices);
@@ -89,8 +97,7 @@ void LayerColor::onDraw() {
     setAttribute(GLProgram::ATTRIBUTE_POSITION, 3, offsetof(Vertex, position));
     setAttribute(GLProgram::ATTRIBUTE_COLOR, 4, offsetof(Vertex, color));
     GLStateCache::blendFunc(m_blendFunc.src, m_blendFunc.dst);
-    if (!FrameDigest::isRehearsal())
-        glDrawArrays(GL_TRIANGLE_STRIP, 0, CORNER_COUNT);
+    glDrawArrays(GL_TRIANGLE_STRIP, 0, CORNER_COUNT);
     VertexBuffer::unbind();
     m_director->getRenderer()->addDrawCall(CORNER_COUNT);
 }

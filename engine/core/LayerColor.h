@@ -54,6 +54,7 @@ private:
     BlendFunc m_blendFunc = BlendFunc::ALPHA_PREMULTIPLIED;
     std::array<Vec2, CORNER_COUNT> m_squareVertices;
     std::array<Vertex, CORNER_COUNT> m_drawnVertices;
+    Mat4 m_drawTransform; // that they were queued with
     VertexBuffer m_vertexBuffer;
     CustomCommand m_customCommand;
 };

@@ -67,9 +67,10 @@ int Node::nextOrderOfArrival() {
 void Node::setLocalZOrder(int localZOrder) {
     if (m_localZOrder == localZOrder)
         return;
-    m_localZOrder = localZOrder;
     if (m_parent)
-        m_parent->reorderChild(this, localZOrder);
+        m_parent->reorderChild(this, localZOrder); // stores it, too
+    else
+        m_localZOrder = localZOrder;
     m_eventDispatcher->setDirtyForNode(this);
 }
 

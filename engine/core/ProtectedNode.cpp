@@ -65,6 +65,11 @@ void ProtectedNode::reorderProtectedChild(Node* child, int localZOrder) {
     child->setLocalZOrder(localZOrder);
 }
 
+void ProtectedNode::reorderChild(Node* child, int localZOrder) {
+    m_reorderProtectedChildDirty = true; // it may be one of those
+    Node::reorderChild(child, localZOrder);
+}
+
 void ProtectedNode::sortAllProtectedChildren() {
     if (m_reorderProtectedChildDirty) {
         std::sort(m_protectedChildren.begin(), m_protectedChildren.end(), nodeZOrderLess);

@@ -25,6 +25,7 @@ public:
     virtual void removeAllProtectedChildrenWithCleanup(bool cleanup);
     virtual void reorderProtectedChild(Node* child, int localZOrder);
     virtual void sortAllProtectedChildren();
+    void reorderChild(Node* child, int localZOrder) override;
 
     void onEnter() override;
     void onEnterTransitionDidFinish() override;

@@ -5,6 +5,7 @@
 #include "engine/core/EventListenerCustom.h"
 #include "engine/renderer/Camera.h"
 #include "engine/renderer/FrameBuffer.h"
+#include "engine/renderer/FrameDigest.h"
 #include "engine/renderer/Renderer.h"
 
 #include <algorithm>
@@ -58,20 +59,30 @@ const std::vector<Camera*>& Scene::getCameras() {
 void Scene::render(Renderer* renderer) {
     const bool hasGLView = m_director->getOpenGLView() != nullptr;
     const Mat4 transform = getNodeToParentTransform();
-    for (Camera* camera : getCameras()) {
+    const std::vector<Camera*>& cameras = getCameras();
+    bool hasPicture = !hasGLView;
+    // Only what one camera draws can be compared with the last frame.
+    if (hasGLView && (cameras.size() != 1 || !FrameBuffer::isDefaultAlone()))
+        FrameDigest::noteChange();
+    for (Camera* camera : cameras) {
         if (!camera->isVisible())
             continue;
         Camera::visitingCamera = camera;
         renderer->setCullingCamera(camera == Camera::getDefaultCamera() ? camera : nullptr);
         m_director->pushMatrix(MatrixStackType::PROJECTION, camera->getViewProjectionMatrix());
-        if (hasGLView) {
-            camera->apply();
-            camera->clearBackground();
-        }
         visit(renderer, transform, 0);
-        renderer->render();
+        if (hasPicture || renderer->beginPicture()) {
+            if (hasGLView) {
+                camera->apply();
+                camera->clearBackground();
+            }
+            renderer->render();
+        }
+        hasPicture = true;
         m_director->popMatrix(MatrixStackType::PROJECTION);
     }
+    if (!hasPicture && renderer->beginPicture())
+        renderer->render();
     Camera::visitingCamera = nullptr;
     renderer->setCullingCamera(nullptr);
     FrameBuffer::applyDefault();

@@ -4,7 +4,6 @@
 #include "engine/core/EventDispatcher.h"
 #include "engine/core/Touch.h"
 #include "engine/renderer/Camera.h"
-#include "engine/renderer/FrameDigest.h"
 
 #include <GLES2/gl2.h>
 
@@ -96,8 +95,6 @@ void GLView::setViewportInPoints(float x, float y, float width, float height) {
 }
 
 void GLView::setScissorInPoints(float x, float y, float width, float height) {
-    const float scissor[] = {x, y, width, height};
-    FrameDigest::note(scissor, sizeof scissor);
     glScissor(static_cast<GLint>(x * m_scaleX + m_viewportRect.origin.x),
               static_cast<GLint>(y * m_scaleY + m_viewportRect.origin.y), static_cast<GLsizei>(width * m_scaleX),
               static_cast<GLsizei>(height * m_scaleY));

@@ -1,5 +1,6 @@
 #include "engine/renderer/BatchCommand.h"
 
+#include "engine/renderer/FrameDigest.h"
 #include "engine/renderer/GLProgram.h"
 #include "engine/renderer/GLStateCache.h"
 #include "engine/renderer/TextureAtlas.h"
@@ -13,6 +14,13 @@ void BatchCommand::init(float globalOrder, GLProgram* program, const BlendFunc& 
     m_blendFunc = blendFunc;
     m_textureAtlas = textureAtlas;
     m_modelView = modelView;
+}
+
+void BatchCommand::describe() const {
+    m_program->describe();
+    FrameDigest::note(&m_blendFunc, sizeof m_blendFunc);
+    FrameDigest::note(m_modelView.m, sizeof m_modelView.m);
+    m_textureAtlas->describe(m_modelView);
 }
 
 void BatchCommand::execute() const {

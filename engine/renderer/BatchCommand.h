@@ -18,6 +18,7 @@ public:
     void init(float globalOrder, GLProgram* program, const BlendFunc& blendFunc, TextureAtlas* textureAtlas,
               const Mat4& modelView, std::uint32_t flags);
 
+    void describe() const override;
     void execute() const;
 
 private:

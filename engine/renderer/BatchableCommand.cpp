@@ -1,5 +1,6 @@
 #include "engine/renderer/BatchableCommand.h"
 
+#include "engine/renderer/FrameDigest.h"
 #include "engine/renderer/GLProgram.h"
 #include "engine/renderer/GLProgramState.h"
 #include "engine/renderer/GLStateCache.h"
@@ -34,6 +35,17 @@ bool BatchableCommand::setMaterial(GLuint textureID, GLProgramState* programStat
 void BatchableCommand::useMaterial() const {
     useTextureAndBlending();
     m_programState->apply(m_modelView);
+}
+
+void BatchableCommand::describeMaterial() const {
+    describeTextureAndBlending();
+    m_programState->describe();
+}
+
+void BatchableCommand::describeTextureAndBlending() const {
+    FrameDigest::noteTexture(m_textureID);
+    FrameDigest::note(&m_blendFunc, sizeof m_blendFunc);
+    FrameDigest::note(m_modelView.m, sizeof m_modelView.m);
 }
 
 void BatchableCommand::useTextureAndBlending() const {

@@ -25,6 +25,10 @@ public:
     virtual void useMaterial() const;
 
 protected:
+    /// Notes what `useMaterial` sets.
+    virtual void describeMaterial() const;
+    void describeTextureAndBlending() const;
+
     using RenderCommand::RenderCommand;
 
     void init(float globalOrder, const Mat4& modelView, std::uint32_t flags);

@@ -16,8 +16,6 @@ namespace {
 constexpr int SCREEN_RENDER_ORDER = 0x7F00; // behind the frame buffers with a smaller id
 
 void setGLViewport(float left, float bottom, float width, float height) {
-    const float viewport[] = {left, bottom, width, height};
-    FrameDigest::note(viewport, sizeof viewport);
     const auto toPixels = [](float length) { return static_cast<GLint>(std::lround(length)); };
     glViewport(toPixels(left), toPixels(bottom), toPixels(width), toPixels(height));
 }
@@ -150,6 +148,7 @@ void Camera::setFrameBufferObject(FrameBuffer* frameBuffer) {
 
 void Camera::setBackgroundBrush(CameraBackgroundBrush* brush) {
     m_clearBrush = brush;
+    FrameDigest::noteChange();
 }
 
 void Camera::apply() const {

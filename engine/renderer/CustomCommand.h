@@ -14,9 +14,12 @@ public:
     using RenderCommand::init;
     void init(float globalOrder) { m_globalOrder = globalOrder; }
 
+    void describe() const override;
     void execute() const;
 
     std::function<void()> func;
+    /// Notes what `func` is going to draw, see `FrameDigest`. Without it the whole picture is drawn anew in each frame.
+    std::function<void()> description;
 };
 
 } // namespace engine

@@ -22,6 +22,22 @@ DrawNode::DrawNode() {
     m_triangles.customCommand.func = [this] { onDraw(); };
     m_points.customCommand.func = [this] { onDrawGLPoint(); };
     m_lines.customCommand.func = [this] { onDrawGLLine(); };
+
+    for (Shapes* shapes : {&m_triangles, &m_points, &m_lines}) {
+        shapes->customCommand.description = [this, shapes] {
+            const std::vector<V2F_C4B_T2F>& vertices = shapes->vertices;
+            FrameDigest::note(shapes == &m_lines);
+            getGLProgram()->describe();
+            FrameDigest::note(m_drawTransform.m, sizeof m_drawTransform.m);
+            FrameDigest::note(vertices.data(), vertices.size() * sizeof vertices[0]);
+            if (shapes == &m_triangles) {
+                FrameDigest::notePlace(m_drawTransform, vertices.data(), vertices.size());
+            } else {
+                FrameDigest::note(static_cast<std::uint64_t>(m_lineWidth));
+                FrameDigest::notePlaceUnknown(); // points and lines reach beyond their vertices
+            }
+        };
+    }
 }
 
 DrawNode::~DrawNode() = default;
@@ -92,6 +108,7 @@ void DrawNode::clear() {
 }
 
 void DrawNode::draw(Renderer* renderer, const Mat4& transform, std::uint32_t flags) {
+    m_drawTransform = transform;
     for (Shapes* shapes : {&m_triangles, &m_points, &m_lines}) {
         if (!shapes->vertices.empty()) {
             shapes->customCommand.init(m_globalZOrder, transform, flags);
@@ -111,14 +128,13 @@ void DrawNode::onDrawGLPoint() {
 
 void DrawNode::onDrawGLLine() {
     GLProgramCache* programs = GLProgramCache::getInstance();
-    FrameDigest::note(static_cast<std::uint64_t>(m_lineWidth));
     glLineWidth(static_cast<GLfloat>(m_lineWidth));
     drawShapes(m_lines, programs->getGLProgram(BuiltInProgram::POSITION_LENGTH_TEXTURE_COLOR), GL_LINES);
 }
 
 void DrawNode::drawShapes(Shapes& shapes, GLProgram* program, GLenum mode) {
     program->use();
-    program->setUniformsForBuiltins(m_modelViewTransform);
+    program->setUniformsForBuiltins(m_drawTransform);
     GLStateCache::blendFunc(BlendFunc::ALPHA_PREMULTIPLIED.src, BlendFunc::ALPHA_PREMULTIPLIED.dst);
     GLStateCache::enableVertexAttribs(GLProgram::POSITION_COLOR_TEX_COORD_FLAGS);
 
@@ -136,9 +152,7 @@ void DrawNode::drawShapes(Shapes& shapes, GLProgram* program, GLenum mode) {
     setAttribute(GLProgram::ATTRIBUTE_POSITION, 2, GL_FLOAT, GL_FALSE, offsetof(V2F_C4B_T2F, vertices));
     setAttribute(GLProgram::ATTRIBUTE_COLOR, 4, GL_UNSIGNED_BYTE, GL_TRUE, offsetof(V2F_C4B_T2F, colors));
     setAttribute(GLProgram::ATTRIBUTE_TEX_COORD, 2, GL_FLOAT, GL_FALSE, offsetof(V2F_C4B_T2F, texCoords));
-    FrameDigest::note(static_cast<std::uint64_t>(count));
-    if (!FrameDigest::isRehearsal())
-        glDrawArrays(mode, 0, count);
+    glDrawArrays(mode, 0, count);
     VertexBuffer::unbind();
     m_director->getRenderer()->addDrawCall(count);
 }

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "engine/core/Mat4.h"
 #include "engine/core/Node.h"
 #include "engine/core/Types.h"
 #include "engine/renderer/CustomCommand.h"
@@ -52,6 +53,8 @@ private:
     void onDrawGLPoint();
     void onDrawGLLine();
     void drawShapes(Shapes& shapes, GLProgram* program, GLenum mode);
+
+    Mat4 m_drawTransform; // that the shapes were queued with
 };
 
 } // namespace engine

@@ -2,7 +2,6 @@
 
 #include "engine/core/RefPtr.h"
 #include "engine/platform/SurfaceRenderer.h"
-#include "engine/renderer/FrameDigest.h"
 
 #include <utility>
 #include <vector>
@@ -53,24 +52,21 @@ void FrameBuffer::applyDefault() {
         s_defaultFrameBuffer->applyFBO();
 }
 
+bool FrameBuffer::isDefaultAlone() {
+    return s_frameBuffers.size() == 1 && s_frameBuffers.front() == s_defaultFrameBuffer;
+}
+
 void FrameBuffer::clearAllFrameBuffers() {
     for (const FrameBuffer* frameBuffer : s_frameBuffers)
         frameBuffer->clearFBO();
 }
 
 void FrameBuffer::applyFBO() const {
-    FrameDigest::note(m_fbo);
-    bind();
-}
-
-void FrameBuffer::bind() const {
     glBindFramebuffer(GL_FRAMEBUFFER, m_fbo);
 }
 
 void FrameBuffer::clearFBO() const {
-    if (FrameDigest::isRehearsal())
-        return;
-    bind();               // the same before each frame: nothing to note
+    applyFBO();
     glDepthMask(GL_TRUE); // or the depth would stay
     glClearColor(0, 0, 0, 1);
     glClearDepthf(1);
@@ -78,7 +74,7 @@ void FrameBuffer::clearFBO() const {
     glClear(GL_COLOR_BUFFER_BIT | GL_DEPTH_BUFFER_BIT | GL_STENCIL_BUFFER_BIT);
     glDepthMask(GL_FALSE);
     if (s_defaultFrameBuffer)
-        s_defaultFrameBuffer->bind();
+        s_defaultFrameBuffer->applyFBO();
 }
 
 int FrameBuffer::getWidth() const {

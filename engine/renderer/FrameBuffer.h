@@ -29,6 +29,7 @@ public:
     /// Does nothing when there is no default frame buffer.
     static void applyDefault();
     static void clearAllFrameBuffers();
+    static bool isDefaultAlone();
 
     void applyFBO() const;
     /// Leaves the default frame buffer bound.
@@ -41,8 +42,6 @@ public:
 
 private:
     FrameBuffer(GLuint fbo, std::uint8_t id, std::unique_ptr<SurfaceRenderer> surface);
-
-    void bind() const;
 
     const GLuint m_fbo;
     const std::uint8_t m_fid;

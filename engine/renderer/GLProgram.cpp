@@ -127,6 +127,7 @@ bool GLProgram::link() {
     }
     findVertexAttribs();
     findUserUniforms();
+    FrameDigest::noteChange();
     return true;
 }
 
@@ -211,8 +212,6 @@ const GLProgram::VertexAttrib* GLProgram::getVertexAttrib(const std::string& nam
 bool GLProgram::updateUniformLocation(GLint location, const void* value, std::size_t bytes) {
     if (location < 0)
         return false;
-    FrameDigest::note(static_cast<std::uint64_t>(location));
-    FrameDigest::note(value, bytes);
     std::vector<std::byte>& sent = m_sentValues[location];
     if (sent.size() >= bytes && std::memcmp(sent.data(), value, bytes) == 0)
         return false;
@@ -315,6 +314,24 @@ void GLProgram::setTimeUniforms() {
     // Only the last components are what the names say; shaders are written for these values.
     setUniform4f(m_builtInUniforms[UNIFORM_SIN_TIME], t / 8, t / 4, t / 2, std::sin(t));
     setUniform4f(m_builtInUniforms[UNIFORM_COS_TIME], t / 8, t / 4, t / 2, std::cos(t));
+}
+
+void GLProgram::describe() const {
+    describeBuiltIns();
+    for (const auto& [name, uniform] : m_userUniforms)
+        if (const auto sent = m_sentValues.find(uniform.location); sent != m_sentValues.end())
+            FrameDigest::note(sent->second.data(), sent->second.size());
+}
+
+void GLProgram::describeBuiltIns() const {
+    FrameDigest::note(m_program);
+    const auto ambientColor = m_sentValues.find(m_builtInUniforms[UNIFORM_AMBIENT_COLOR]);
+    if (ambientColor != m_sentValues.end())
+        FrameDigest::note(ambientColor->second.data(), ambientColor->second.size());
+    // They are others in each frame. The matrices are noted with what is drawn.
+    for (const UniformIndex index : {UNIFORM_TIME, UNIFORM_SIN_TIME, UNIFORM_COS_TIME, UNIFORM_RANDOM01})
+        if (usesUniform(index))
+            FrameDigest::noteChange();
 }
 
 std::string GLProgram::getDescription() const {

@@ -108,6 +108,11 @@ public:
     void setUniformsForBuiltins();
     void setUniformsForBuiltins(const Mat4& modelView);
 
+    /// Notes the program with the values that its user uniforms have now, see `FrameDigest`.
+    void describe() const;
+    /// The same for those who set all user uniforms themselves.
+    void describeBuiltIns() const;
+
     virtual std::string getDescription() const;
 
 private:

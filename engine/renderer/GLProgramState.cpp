@@ -1,6 +1,7 @@
 #include "engine/renderer/GLProgramState.h"
 
 #include "engine/core/Mat4.h"
+#include "engine/renderer/FrameDigest.h"
 #include "engine/renderer/GLProgramCache.h"
 #include "engine/renderer/GLProgramStateCache.h"
 
@@ -26,6 +27,12 @@ void GLProgramState::setUniformFloat(const std::string& name, float value) {
     for (UniformValue& entry : m_uniforms)
         if (entry.uniform->name == name)
             entry.floats[0] = value;
+}
+
+void GLProgramState::describe() const {
+    m_program->describeBuiltIns();
+    for (const UniformValue& value : m_uniforms)
+        FrameDigest::note(value.floats.data(), sizeof value.floats);
 }
 
 void GLProgramState::apply(const Mat4& modelView) {

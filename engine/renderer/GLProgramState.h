@@ -32,6 +32,8 @@ public:
     /// Does nothing when the program has no such uniform.
     void setUniformFloat(const std::string& name, float value);
 
+    /// Notes the program with these values, see `FrameDigest`.
+    void describe() const;
     /// Makes the program current and sets the built-in uniforms, then the user's.
     void apply(const Mat4& modelView);
     /// The first half of `apply`.

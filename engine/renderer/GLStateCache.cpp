@@ -2,7 +2,6 @@
 
 #include "engine/core/Configuration.h"
 #include "engine/core/Director.h"
-#include "engine/renderer/FrameDigest.h"
 
 #include <GLES3/gl3.h>
 
@@ -34,7 +33,6 @@ std::uint32_t s_vertexAttribs = 0; // of vertex array 0
 } // namespace
 
 void useProgram(GLuint program) {
-    FrameDigest::note(program);
     if (program != s_program) {
         s_program = program;
         glUseProgram(program);
@@ -56,7 +54,6 @@ void bindTexture2DN(GLuint unit, GLuint texture) {
 }
 
 void bindTextureN(GLuint unit, GLuint texture, GLenum target) {
-    FrameDigest::note(std::uint64_t{unit} << 32 | texture);
     if (s_textures[unit] == texture)
         return;
     s_textures[unit] = texture;
@@ -73,7 +70,6 @@ void deleteTexture(GLuint texture) {
 }
 
 void blendFunc(GLenum source, GLenum destination) {
-    FrameDigest::note(std::uint64_t{source} << 32 | destination);
     if (source == s_blendSource && destination == s_blendDestination)
         return;
     s_blendSource = source;

@@ -96,6 +96,7 @@ void Label::reset() {
     m_outlineSize = 0;
     m_shadowEnabled = false;
     m_opacityModifyRGB = false;
+    m_opacityModifyRGBDirty = false;
     m_blendFuncDirty = false;
     m_blendFunc = BlendFunc::ALPHA_PREMULTIPLIED;
     setColor(Color3B::WHITE);
@@ -276,8 +277,11 @@ void Label::alignText() {
     m_letters.releaseQuads();
     const bool isTrueType = m_currentLabelType == LabelType::TTF;
     if (m_quads.choosePictures(m_fontAtlas, isTrueType ? &m_fontConfig : nullptr, m_utf16Text)) {
-        m_opacityModifyRGB = m_quads.getPages().back()->getTexture()->hasPremultipliedAlpha();
-        m_blendFunc = m_opacityModifyRGB ? BlendFunc::ALPHA_PREMULTIPLIED : BlendFunc::ALPHA_NON_PREMULTIPLIED;
+        const bool premultiplied = m_quads.getPages().back()->getTexture()->hasPremultipliedAlpha();
+        if (!m_opacityModifyRGBDirty)
+            m_opacityModifyRGB = premultiplied;
+        if (!m_blendFuncDirty)
+            m_blendFunc = premultiplied ? BlendFunc::ALPHA_PREMULTIPLIED : BlendFunc::ALPHA_NON_PREMULTIPLIED;
     }
     m_quads.write(m_utf16Text, m_layout, m_box.size.height > 0 ? LetterQuads::Cut::AT_BOX : LetterQuads::Cut::NONE,
                   getVertexColor(m_displayedColor, m_displayedOpacity));
@@ -343,6 +347,7 @@ void Label::updateDisplayedOpacity(std::uint8_t parentOpacity) {
 }
 
 void Label::setOpacityModifyRGB(bool modify) {
+    m_opacityModifyRGBDirty = true;
     if (m_opacityModifyRGB != modify) {
         m_opacityModifyRGB = modify;
         updateColor();
@@ -510,8 +515,10 @@ void Label::setCameraMask(unsigned short mask, bool applyToChildren) {
 void Label::visit(Renderer* renderer, const Mat4& parentTransform, std::uint32_t parentFlags) {
     if (!m_visible || (m_utf8Text.empty() && m_children.empty()))
         return;
-    if (m_contentDirty || m_quads.arePicturesStale())
+    if (m_contentDirty)
         updateContent();
+    else if (m_quads.arePicturesStale())
+        followScreen();
     const std::uint32_t flags = applyParentTransform(parentTransform, parentFlags);
     if (m_children.empty()) {
         drawSelf(renderer, parentTransform, flags);
@@ -524,6 +531,14 @@ void Label::visit(Renderer* renderer, const Mat4& parentTransform, std::uint32_t
     drawSelf(renderer, parentTransform, flags);
     visitChildrenFrom(m_children, next, renderer, flags);
     m_director->popMatrix(MatrixStackType::MODEL_VIEW);
+}
+
+void Label::followScreen() {
+    std::vector<std::pair<RefPtr<LabelLetter>, Vec2>> moves;
+    m_letters.forEach([&](LabelLetter& letter) { moves.emplace_back(&letter, letter.getMove()); });
+    updateContent();
+    for (const auto& [letter, way] : moves)
+        letter->move(way);
 }
 
 void Label::drawSelf(Renderer* renderer, const Mat4& parentTransform, std::uint32_t flags) {

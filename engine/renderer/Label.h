@@ -164,6 +164,8 @@ private:
     // Drawing
 
     void drawSelf(Renderer* renderer, const Mat4& parentTransform, std::uint32_t flags);
+    /// Takes pictures of the letters that fit the screen's new scale.
+    void followScreen();
     void drawShadow(const Mat4& textTransform, TextMaterial material);
 
     LabelType m_currentLabelType = LabelType::STRING_TEXTURE;
@@ -193,7 +195,8 @@ private:
     Color4B m_shadowColor;
     Size m_shadowOffset; // pixels
     bool m_opacityModifyRGB = false;
-    bool m_blendFuncDirty = false; // set by the application
+    bool m_opacityModifyRGBDirty = false; // set by the application
+    bool m_blendFuncDirty = false;        // likewise
     BlendFunc m_blendFunc = BlendFunc::ALPHA_PREMULTIPLIED;
 
     // Drawing.

@@ -26,7 +26,8 @@ void LabelLetter::takeQuad(TextureAtlas& page, std::ptrdiff_t atlasIndex) {
     m_quad.bl.texCoords = quad.bl.texCoords;
     m_quad.tr.texCoords = quad.tr.texCoords;
     m_quad.br.texCoords = quad.br.texCoords;
-    setPosition(topLeft.x + size.width / 2, topLeft.y - size.height / 2);
+    m_home = Vec2(topLeft.x + size.width / 2, topLeft.y - size.height / 2);
+    setPosition(m_home);
     setDirty(true); // the letter may be turned, scaled or coloured, which the new quad doesn't know
 }
 

@@ -15,12 +15,18 @@ public:
 
     /// Shows what a quad of the label shows, in the same place, and looks after that quad from now on.
     void takeQuad(TextureAtlas& page, std::ptrdiff_t atlasIndex);
+    /// How far it was moved from there.
+    Vec2 getMove() const { return getPosition() - m_home; }
+    void move(const Vec2& way) { setPosition(m_home + way); }
     /// Leaves the quad to the label. It must be called before that quad goes.
     void releaseQuad();
 
     using Sprite::draw;
     void draw(Renderer* renderer, const Mat4& transform, std::uint32_t flags) override;
     void updateTransform() override;
+
+private:
+    Vec2 m_home;
 };
 
 } // namespace engine

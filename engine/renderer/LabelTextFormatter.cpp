@@ -77,7 +77,7 @@ bool LabelTextFormatter::placeToken(std::size_t begin, std::size_t end) {
         if (index + 1 < m_kernings.size())
             pen.nextX += static_cast<float>(m_kernings[index + 1]);
         pen.nextX += static_cast<float>(letter->xAdvance);
-        pen.letterRight = right;
+        pen.letterRight = std::max(pen.letterRight, right); // a space ends before the letter that overhangs it
         const float top = (m_nextY - letter->offsetY) / m_scale;
         pen.highestY = std::max(pen.highestY, top);
         pen.lowestY = std::min(pen.lowestY, top - letter->height);

@@ -15,6 +15,8 @@ public:
     void init(float globalOrder, GLuint textureID, GLProgramState* programState, const BlendFunc& blendFunc,
               const V3F_C4B_T2F_Quad* quads, std::ptrdiff_t quadCount, const Mat4& modelView, std::uint32_t flags);
 
+    void describe() const override;
+
     virtual const V3F_C4B_T2F_Quad* getQuads() const { return m_quads; }
     virtual std::ptrdiff_t getQuadCount() const { return m_quadCount; }
 

@@ -18,6 +18,9 @@ public:
     /// Takes the node's global Z order, its model-view transform and the flags of its visit.
     void init(float globalOrder, const Mat4& modelView, std::uint32_t flags);
 
+    /// Notes all that decides about its pixels, see `FrameDigest`.
+    virtual void describe() const {}
+
     Type getType() const { return m_type; }
     /// Commands below 0 draw before those at 0, which keep the order of the visit; those above 0 draw last.
     float getGlobalOrder() const { return m_globalOrder; }

@@ -37,6 +37,10 @@ void RenderQueue::sort() {
     std::stable_sort(m_lists[TRANSPARENT_3D].begin(), m_lists[TRANSPARENT_3D].end(), fromFarToNear);
 }
 
+bool RenderQueue::isEmpty() const {
+    return std::all_of(m_lists.begin(), m_lists.end(), [](const auto& commands) { return commands.empty(); });
+}
+
 void RenderQueue::clear() {
     for (auto& commands : m_lists)
         commands.clear();

@@ -19,6 +19,7 @@ public:
     /// Opaque 3D commands and those at global order 0 keep the order in which they came.
     void sort();
     void clear();
+    bool isEmpty() const;
 
     const std::vector<RenderCommand*>& getCommands(List list) const { return m_lists[list]; }
 

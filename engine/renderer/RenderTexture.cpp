@@ -129,7 +129,10 @@ void RenderTexture::queue(CustomCommand& command, void (RenderTexture::*operatio
 void RenderTexture::begin() {
     m_director->pushMatrix(MatrixStackType::PROJECTION);
     m_director->pushMatrix(MatrixStackType::MODEL_VIEW);
+    m_outerViewport = Camera::defaultViewport;
     applyProjection();
+    const Size& size = m_texture->getContentSizeInPixels();
+    Camera::defaultViewport = {0, 0, size.width, size.height}; // lines and letters go to its pixels, not the window's
     m_projection = m_director->getMatrix(MatrixStackType::PROJECTION);
     m_modelView = m_director->getMatrix(MatrixStackType::MODEL_VIEW);
 
@@ -176,6 +179,7 @@ void RenderTexture::beginWithClear(float r, float g, float b, float a, float dep
 void RenderTexture::end() {
     queue(m_endCommand, &RenderTexture::onEnd);
     m_director->getRenderer()->popGroup();
+    Camera::defaultViewport = m_outerViewport;
     m_director->popMatrix(MatrixStackType::PROJECTION);
     m_director->popMatrix(MatrixStackType::MODEL_VIEW);
 }
@@ -216,13 +220,11 @@ void RenderTexture::onBegin() {
     glGetIntegerv(GL_VIEWPORT, m_oldViewport.data());
     glViewport(0, 0, m_texture->getPixelsWide(), m_texture->getPixelsHigh());
     m_oldFrameBuffer = getInteger(GL_FRAMEBUFFER_BINDING);
-    FrameDigest::noteChange(); // what is drawn may lie over what was there
-    m_realDrawing.emplace();
     glBindFramebuffer(GL_FRAMEBUFFER, m_frameBuffer);
+    FrameDigest::noteTextureChange(m_texture->getName()); // who was drawn before this in the frame still shows the old
 }
 
 void RenderTexture::onEnd() {
-    m_realDrawing.reset();
     glBindFramebuffer(GL_FRAMEBUFFER, m_oldFrameBuffer);
     glViewport(m_oldViewport[0], m_oldViewport[1], m_oldViewport[2], m_oldViewport[3]);
     m_director->loadMatrix(MatrixStackType::PROJECTION, m_oldProjection);

@@ -4,8 +4,8 @@
 #include "engine/core/Mat4.h"
 #include "engine/core/Node.h"
 #include "engine/platform/Image.h"
+#include "engine/renderer/Camera.h"
 #include "engine/renderer/CustomCommand.h"
-#include "engine/renderer/FrameDigest.h"
 #include "engine/renderer/GroupCommand.h"
 #include "engine/renderer/PixelFormat.h"
 
@@ -14,7 +14,6 @@
 #include <array>
 #include <cstdint>
 #include <functional>
-#include <optional>
 #include <string>
 
 namespace engine {
@@ -97,6 +96,7 @@ private:
     CustomCommand m_saveToFileCommand;
     SaveFileCallback m_saveFileCallback;
 
+    Viewport m_outerViewport; // while the nodes are visited
     // Captured by `begin`, for the drawing.
     Mat4 m_modelView;
     Mat4 m_projection;
@@ -104,7 +104,6 @@ private:
     Mat4 m_oldModelView;
     Mat4 m_oldProjection;
     GLint m_oldFrameBuffer = 0;
-    std::optional<FrameDigest::RealDrawing> m_realDrawing; // between the two
     std::array<GLint, 4> m_oldViewport{};
 };
 

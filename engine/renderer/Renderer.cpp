@@ -4,6 +4,7 @@
 #include "engine/renderer/BatchCommand.h"
 #include "engine/renderer/Camera.h"
 #include "engine/renderer/CustomCommand.h"
+#include "engine/renderer/FrameBuffer.h"
 #include "engine/renderer/FrameDigest.h"
 #include "engine/renderer/GroupCommand.h"
 #include "engine/renderer/QuadCommand.h"
@@ -11,10 +12,14 @@
 
 #include <algorithm>
 #include <cmath>
+#include <utility>
 
 namespace engine {
 
 namespace {
+
+/// Whole fields of moving sprites aren't worth the time.
+constexpr std::size_t MOST_COMPARED_COMMANDS = 4096;
 
 void setEnabled(GLenum capability, bool enabled) {
     if (enabled)
@@ -52,12 +57,62 @@ int Renderer::createRenderQueue() {
     return static_cast<int>(m_renderQueues.size()) - 1;
 }
 
+bool Renderer::beginPicture() {
+    for (RenderQueue& queue : m_renderQueues)
+        queue.sort();
+    FrameDigest::beginFrame(Director::getInstance()->getMatrix(MatrixStackType::PROJECTION), Camera::defaultViewport);
+    describeRenderQueue(m_renderQueues.front());
+    FrameDigest::endFrame();
+    if (FrameDigest::isUnchanged()) {
+        emptyQueues();
+        return false;
+    }
+
+    const PixelBox& changed = FrameDigest::getChangedArea();
+    if (changed != FrameDigest::WHOLE_PICTURE) {
+        glEnable(GL_SCISSOR_TEST);
+        glScissor(changed.left, changed.bottom, changed.right - changed.left, changed.top - changed.bottom);
+    }
+    clearDrawStats();
+    FrameBuffer::clearAllFrameBuffers();
+    m_hasBegunPicture = true;
+    return true;
+}
+
+void Renderer::describeRenderQueue(const RenderQueue& queue) const {
+    for (int list = 0; list < RenderQueue::LIST_COUNT; ++list) {
+        const auto& commands = queue.getCommands(static_cast<RenderQueue::List>(list));
+        const bool is3D = list == RenderQueue::OPAQUE_3D || list == RenderQueue::TRANSPARENT_3D;
+        if (commands.size() > MOST_COMPARED_COMMANDS || (is3D && !commands.empty())) {
+            FrameDigest::noteChange();
+            return;
+        }
+        for (const RenderCommand* command : commands) {
+            if (command->getType() == RenderCommand::Type::GROUP) {
+                describeRenderQueue(m_renderQueues[static_cast<const GroupCommand*>(command)->getRenderQueueID()]);
+                continue;
+            }
+            FrameDigest::note(static_cast<std::uint64_t>(command->getType()));
+            command->describe();
+            FrameDigest::endCommand();
+        }
+    }
+}
+
 void Renderer::render() {
     if (m_glViewAssigned) {
+        if (!m_hasBegunPicture && !m_renderQueues.front().isEmpty())
+            FrameDigest::noteChange(); // the next frame has to take away what is drawn here
         for (RenderQueue& queue : m_renderQueues)
             queue.sort();
         processRenderQueue(m_renderQueues.front());
     }
+    if (std::exchange(m_hasBegunPicture, false))
+        glDisable(GL_SCISSOR_TEST);
+    emptyQueues();
+}
+
+void Renderer::emptyQueues() {
     for (RenderQueue& queue : m_renderQueues)
         queue.clear();
 }
@@ -195,10 +250,7 @@ void Renderer::flushTriangles() {
 }
 
 void Renderer::drawBatch(Batch& batch) {
-    if (FrameDigest::isRehearsal())
-        FrameDigest::note(batch.vertices.data(), batch.vertexCount * sizeof batch.vertices[0]);
-    else
-        batch.vertexArray.setVertices(batch.vertices.data(), batch.vertexCount);
+    batch.vertexArray.setVertices(batch.vertices.data(), batch.vertexCount);
     batch.vertexArray.bind();
 
     std::size_t firstIndex = 0;
@@ -216,8 +268,6 @@ void Renderer::drawBatch(Batch& batch) {
 }
 
 void Renderer::clear() {
-    if (FrameDigest::isRehearsal())
-        return;
     glDepthMask(GL_TRUE); // or the depth would stay
     glClearColor(0, 0, 0, 1);
     glClear(GL_COLOR_BUFFER_BIT | GL_DEPTH_BUFFER_BIT);
@@ -225,6 +275,8 @@ void Renderer::clear() {
 }
 
 void Renderer::setDepthTest(bool enabled) {
+    if (m_depthTestFor2D != enabled)
+        FrameDigest::noteChange();
     m_depthTestFor2D = enabled;
     setEnabled(GL_DEPTH_TEST, enabled);
     if (enabled) {

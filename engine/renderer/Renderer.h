@@ -42,7 +42,10 @@ public:
     int createRenderQueue();
     GroupCommandManager& getGroupCommandManager() { return m_groupCommandManager; }
 
-    /// Draws all that is queued, and empties the queues.
+    /// Begins the picture with what is queued: clears the part that differs from the last frame's, to which the next
+    /// `render` is limited. False when nothing differs: the picture is there already, and the queues are emptied.
+    bool beginPicture();
+    /// Draws all that is queued, and empties the queues. Without `beginPicture` it goes on top of what is there.
     void render();
 
     /// Clears colour and depth of the current frame buffer.
@@ -85,6 +88,8 @@ private:
         VertexArray vertexArray;
     };
 
+    void describeRenderQueue(const RenderQueue& queue) const;
+    void emptyQueues();
     void processRenderQueue(const RenderQueue& queue);
     void processRenderCommand(const RenderCommand& command);
     void processQuads(const QuadCommand& command);
@@ -110,6 +115,7 @@ private:
     Size m_halfVisibleSize;
 
     bool m_glViewAssigned = false;
+    bool m_hasBegunPicture = false;
     bool m_depthTestFor2D = false;
     std::int64_t m_drawnBatches = 0;
     std::int64_t m_drawnVertices = 0;

@@ -1,7 +1,5 @@
 #include "engine/renderer/StreamBuffer.h"
 
-#include "engine/renderer/FrameDigest.h"
-
 #include <GLES3/gl3.h>
 
 #include <algorithm>
@@ -28,7 +26,6 @@ void StreamBuffer::create(std::size_t capacity) {
 }
 
 std::size_t StreamBuffer::write(const void* data, std::size_t size) {
-    FrameDigest::note(data, size);
     GLbitfield access = GL_MAP_WRITE_BIT;
     if (m_end + size <= m_sizes[m_current]) {
         access |= GL_MAP_UNSYNCHRONIZED_BIT; // nothing that is still to be drawn lies there

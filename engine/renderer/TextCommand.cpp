@@ -1,5 +1,6 @@
 #include "engine/renderer/TextCommand.h"
 
+#include "engine/renderer/FrameDigest.h"
 #include "engine/renderer/GLProgramState.h"
 #include "engine/renderer/Texture2D.h"
 #include "engine/renderer/TextureAtlas.h"
@@ -33,6 +34,13 @@ const V3F_C4B_T2F_Quad* TextCommand::getQuads() const {
 
 std::ptrdiff_t TextCommand::getQuadCount() const {
     return m_page->getTotalQuads();
+}
+
+void TextCommand::describeMaterial() const {
+    describeTextureAndBlending();
+    m_material.programState->getGLProgram()->describeBuiltIns();
+    FrameDigest::note(&m_material.textColor, sizeof m_material.textColor);
+    FrameDigest::note(&m_material.effectColor, sizeof m_material.effectColor);
 }
 
 void TextCommand::useMaterial() const {

@@ -32,6 +32,9 @@ public:
     std::ptrdiff_t getQuadCount() const override;
     void useMaterial() const override;
 
+protected:
+    void describeMaterial() const override;
+
 private:
     RefPtr<TextureAtlas> m_page;
     TextMaterial m_material;

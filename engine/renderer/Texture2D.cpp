@@ -110,10 +110,10 @@ bool Texture2D::initWithMipmaps(const MipmapInfo* mipmaps, int count, PixelForma
 
     if (m_name != 0)
         GLStateCache::deleteTexture(m_name);
-    FrameDigest::noteChange();
     forgetErrors(); // of others, which would be taken for ours
     setUnpackAlignment(count == 1 && !info->compressed ? std::int64_t{pixelsWide} * info->bitsPerPixel / 8 : 1);
     glGenTextures(1, &m_name);
+    FrameDigest::noteTextureChange(m_name);
     GLStateCache::bindTexture2D(m_name);
     applyFiltering(count > 1);
     glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_WRAP_S, GL_CLAMP_TO_EDGE);
@@ -180,7 +180,7 @@ bool Texture2D::updateWithData(const void* data, int offsetX, int offsetY, int w
     const PixelFormatInfo* info = findPixelFormatInfo(m_pixelFormat);
     if (m_name == 0 || !info)
         return false;
-    FrameDigest::noteChange();
+    FrameDigest::noteTextureChange(m_name);
     GLStateCache::bindTexture2D(m_name);
     setUnpackAlignment(std::int64_t{width} * info->bitsPerPixel / 8);
     glTexSubImage2D(GL_TEXTURE_2D, 0, offsetX, offsetY, width, height, info->format, info->type, data);
@@ -213,7 +213,7 @@ void Texture2D::setFiltering(bool antialias) {
     if (m_antialiasEnabled == antialias)
         return;
     m_antialiasEnabled = antialias;
-    FrameDigest::noteChange();
+    FrameDigest::noteTextureChange(m_name);
     if (m_name != 0) {
         GLStateCache::bindTexture2D(m_name);
         applyFiltering(m_hasMipmaps);

@@ -1,6 +1,7 @@
 #include "engine/renderer/TextureAtlas.h"
 
 #include "engine/core/Director.h"
+#include "engine/renderer/FrameDigest.h"
 #include "engine/renderer/GLStateCache.h"
 #include "engine/renderer/Renderer.h"
 #include "engine/renderer/Texture2D.h"
@@ -94,6 +95,12 @@ void TextureAtlas::drawNumberOfQuads(std::ptrdiff_t quadCount, std::ptrdiff_t st
         start += count;
     }
     VertexArray::unbind();
+}
+
+void TextureAtlas::describe(const Mat4& modelView) const {
+    FrameDigest::noteTexture(m_texture->getName());
+    FrameDigest::note(m_quads.get(), m_totalQuads * sizeof m_quads[0]);
+    FrameDigest::notePlace(modelView, &m_quads[0].tl, m_totalQuads * 4);
 }
 
 std::string TextureAtlas::getDescription() const {

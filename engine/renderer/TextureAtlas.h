@@ -12,6 +12,7 @@
 
 namespace engine {
 
+struct Mat4;
 class Texture2D;
 
 /// A texture with quads that show parts of it, drawn in one call. Main thread only.
@@ -47,6 +48,9 @@ public:
     void drawQuads() { drawNumberOfQuads(m_totalQuads, 0); }
     /// Draws with the program and blending that are current.
     void drawNumberOfQuads(std::ptrdiff_t quadCount, std::ptrdiff_t start);
+
+    /// Notes what `drawQuads` would draw, see `FrameDigest`.
+    void describe(const Mat4& modelView) const;
 
     virtual std::string getDescription() const;
 

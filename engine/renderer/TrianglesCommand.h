@@ -23,6 +23,8 @@ public:
     void init(float globalOrder, GLuint textureID, GLProgramState* programState, const BlendFunc& blendFunc,
               const Triangles& triangles, const Mat4& modelView, std::uint32_t flags);
 
+    void describe() const override;
+
     const Triangles& getTriangles() const { return m_triangles; }
 
 private:

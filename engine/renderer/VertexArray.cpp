@@ -1,6 +1,5 @@
 #include "engine/renderer/VertexArray.h"
 
-#include "engine/renderer/FrameDigest.h"
 #include "engine/renderer/GLProgram.h"
 #include "engine/renderer/GLStateCache.h"
 
@@ -71,11 +70,8 @@ void VertexArray::unbind() {
 }
 
 void VertexArray::draw(std::size_t firstIndex, std::size_t indexCount) const {
-    FrameDigest::note(firstIndex);
-    FrameDigest::note(indexCount);
-    if (!FrameDigest::isRehearsal())
-        glDrawElements(GL_TRIANGLES, static_cast<GLsizei>(indexCount), GL_UNSIGNED_SHORT,
-                       bufferOffset(m_indexOffset + firstIndex * sizeof(std::uint16_t)));
+    glDrawElements(GL_TRIANGLES, static_cast<GLsizei>(indexCount), GL_UNSIGNED_SHORT,
+                   bufferOffset(m_indexOffset + firstIndex * sizeof(std::uint16_t)));
 }
 
 void VertexArray::setLayout(GLuint buffer, std::size_t offset) {

@@ -1,7 +1,5 @@
 #include "engine/renderer/VertexBuffer.h"
 
-#include "engine/renderer/FrameDigest.h"
-
 namespace engine {
 
 VertexBuffer::~VertexBuffer() {
@@ -10,7 +8,6 @@ VertexBuffer::~VertexBuffer() {
 }
 
 void VertexBuffer::bind() const {
-    FrameDigest::note(m_buffer);
     glBindBuffer(GL_ARRAY_BUFFER, m_buffer);
 }
 
@@ -18,7 +15,6 @@ void VertexBuffer::setData(const void* data, std::size_t bytes) {
     if (!m_buffer)
         glGenBuffers(1, &m_buffer);
     bind();
-    FrameDigest::note(data, bytes);
     glBufferData(GL_ARRAY_BUFFER, static_cast<GLsizeiptr>(bytes), data, GL_STREAM_DRAW);
 }
 

@@ -31,8 +31,7 @@ void openClipping() {
     glEnable(GL_STENCIL_TEST);
     glStencilMask(ownBit);
     glClearStencil(0);
-    if (!FrameDigest::isRehearsal())
-        glClear(GL_STENCIL_BUFFER_BIT);
+    glClear(GL_STENCIL_BUFFER_BIT);
     // The shape shows nowhere but in the stencil buffer.
     glStencilFunc(GL_NEVER, static_cast<GLint>(ownBit), ownBit);
     glStencilOp(GL_REPLACE, GL_KEEP, GL_KEEP);
@@ -54,6 +53,15 @@ StencilClipping::StencilClipping() : m_shape(DrawNode::create()) {
     m_beforeShape.func = openClipping;
     m_afterShape.func = [] { drawInside(openClippings); };
     m_afterContent.func = closeClipping;
+
+    m_beforeShape.description = [this] {
+        FrameDigest::note(&m_transform, sizeof m_transform);
+        FrameDigest::note(&m_shape->getContentSize(), sizeof(Size));
+        FrameDigest::note(m_shape->getCameraMask());
+        FrameDigest::beginClipping();
+    };
+    m_afterShape.description = [] {};
+    m_afterContent.description = FrameDigest::endClipping;
 }
 
 StencilClipping::~StencilClipping() = default;
@@ -77,6 +85,7 @@ void StencilClipping::begin(Renderer* renderer, float globalZOrder, const Mat4& 
     renderer->addCommand(&m_groupCommand);
     renderer->pushGroup(m_groupCommand.getRenderQueueID());
 
+    m_transform = transform;
     m_beforeShape.init(globalZOrder);
     renderer->addCommand(&m_beforeShape);
     m_shape->setGlobalZOrder(globalZOrder);

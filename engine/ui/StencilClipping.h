@@ -1,6 +1,7 @@
 #pragma once
 
 #include "engine/core/Geometry.h"
+#include "engine/core/Mat4.h"
 #include "engine/core/RefPtr.h"
 #include "engine/renderer/CustomCommand.h"
 #include "engine/renderer/GroupCommand.h"
@@ -9,7 +10,6 @@
 
 namespace engine {
 class DrawNode;
-struct Mat4;
 class Renderer;
 } // namespace engine
 
@@ -31,6 +31,7 @@ public:
 
 private:
     RefPtr<DrawNode> m_shape;
+    Mat4 m_transform; // of the shape
     GroupCommand m_groupCommand;
     CustomCommand m_beforeShape;
     CustomCommand m_afterShape;

@@ -1,6 +1,6 @@
 # ctest reads this before it runs anything. The tests find the same surroundings everywhere: whatever the session that
 # they are started from wants of its programs (a proxy, a language, a scale, a theme, a real service) is not for them.
-set(kept "PATH|USER|TMPDIR|LD_LIBRARY_PATH|LP_NUM_THREADS|UBSAN_OPTIONS|(GTEST|CTEST)_.*")
+set(kept "PATH|USER|TMPDIR|LD_LIBRARY_PATH|LP_NUM_THREADS|UBSAN_OPTIONS|(GTEST|CTEST|PICTURE)_.*")
 execute_process(COMMAND env OUTPUT_VARIABLE environment)
 string(REGEX MATCHALL "[A-Za-z_][A-Za-z0-9_]*=" names "${environment}")
 foreach(name ${names})

@@ -2,6 +2,7 @@
 
 #include "tests/support/GLCallCounter.h"
 #include "tests/support/PixelTest.h"
+#include "tests/support/VisitHook.h"
 
 #include <gmock/gmock.h>
 
@@ -102,6 +103,22 @@ TEST_F(DrawNodeTest, DrawsTrianglesBelowPointsBelowLines) {
         EXPECT_NE(pixel(x, 30), Color4B::GREEN);
         EXPECT_NE(pixel(x, 33), Color4B::GREEN);
     }
+}
+
+TEST_F(DrawNodeTest, DrawsWhereItIsTold) {
+    const auto shapes = makeRef<TestDrawNode>();
+    const Vec2 square[] = {{0, 0}, {4, 0}, {4, 4}, {0, 4}};
+    shapes->drawPolygon(square, 4, Color4F::RED, 0, {});
+    const auto hook = makeRef<VisitHook>();
+    scene->addChild(hook);
+    hook->callOnce([&] {
+        Mat4 place;
+        Mat4::createTranslation(30, 20, 0, &place);
+        shapes->draw(Director::getInstance()->getRenderer(), place, 0);
+    });
+    drawFrame();
+    EXPECT_EQ(pixel(31, 21), RED);
+    EXPECT_NE(pixel(1, 1), RED);
 }
 
 TEST_F(DrawNodeTest, TakesOneDrawCallAndUploadsOnlyChanges) {

@@ -99,6 +99,33 @@ TEST_F(FrameDigestTest, EveryVisibleChangeMakesAnotherFrame) {
     }
 }
 
+TEST_F(FrameDigestTest, EachFrameVisitsTheSceneOnce) {
+    class Counter : public Node {
+    public:
+        using Node::visit;
+        void visit(Renderer*, const Mat4&, std::uint32_t) override { ++visits; }
+        int visits = 0;
+    };
+    const auto counter = makeRef<Counter>();
+    m_box->addChild(counter);
+    for (int frame = 1; frame < 10; ++frame) {
+        if (frame % 4 == 0)
+            m_color->setOpacity(static_cast<std::uint8_t>(frame));
+        host().refresh();
+        EXPECT_EQ(counter->visits, frame);
+    }
+}
+
+TEST_F(FrameDigestTest, OnlyWhatChangedIsDrawn) {
+    m_sprite->setScale(20);
+    host().refresh();
+    m_sprite->setPosition({102, 100});
+    EXPECT_FALSE(isNextFrameTheSame());
+    const PixelBox& changed = FrameDigest::getChangedArea();
+    EXPECT_LT(changed.right - changed.left, 40);
+    EXPECT_LT(changed.top - changed.bottom, 40);
+}
+
 TEST_F(FrameDigestTest, ARestingScreenIsntDrawnUntilSomethingChanges) {
     const std::vector<Color4B> before = surface().readPicture();
     glClearColor(1, 1, 1, 1);

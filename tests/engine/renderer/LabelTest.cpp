@@ -336,6 +336,34 @@ TEST_F(LabelTest, MovesLettersOneByOne) {
     EXPECT_EQ(label->getLetter(2), nullptr) << "not in the font";
 }
 
+TEST_F(LabelTest, KeepsWhatWasSetWhenTheScreenGetsAnotherScale) {
+    Label* label = show(Label::createWithTTF("ab", LATIN_FONT, 60));
+    const BlendFunc brighter{GL_ONE, GL_ONE};
+    label->setBlendFunc(brighter);
+    label->setOpacityModifyRGB(!label->isOpacityModifyRGB());
+    const bool modifiesRGB = label->isOpacityModifyRGB();
+    Sprite* letter = label->getLetter(1);
+    const Vec2 home = letter->getPosition();
+    letter->setPosition(home + Vec2(20, 50));
+
+    view().setDesignResolutionSize(2 * WIDTH, 2 * HEIGHT, ResolutionPolicy::EXACT_FIT);
+    draw();
+    EXPECT_EQ(label->getBlendFunc(), brighter);
+    EXPECT_EQ(label->isOpacityModifyRGB(), modifiesRGB);
+    EXPECT_NEAR(letter->getPositionX(), home.x + 20, 3);
+    EXPECT_NEAR(letter->getPositionY(), home.y + 50, 3);
+}
+
+TEST_F(LabelTest, ASpaceNeverMakesATextNarrower) {
+    const RefPtr<Label> label = Label::createWithTTF("", LATIN_FONT, 60);
+    for (char letter = 'A'; letter <= 'z'; ++letter) {
+        label->setString({letter});
+        const float width = label->getContentSize().width;
+        label->setString({letter, ' '});
+        EXPECT_GE(label->getContentSize().width, width) << letter;
+    }
+}
+
 TEST_F(LabelTest, BatchesTextInPictureFontsOnly) {
     const auto countDrawCalls = [this] {
         Renderer* renderer = Director::getInstance()->getRenderer();

@@ -111,6 +111,24 @@ TEST_F(RenderTextureTest, ClearsDepthWhileItsMaskIsOff) {
     EXPECT_EQ(drawBehind(1), Color4B::WHITE);
 }
 
+// However many pixels the window has.
+TEST_F(RenderTextureTest, DrawsThinLinesAsThinAsTheyAre) {
+    const RefPtr<RenderTexture> large = RenderTexture::create(4 * SIZE, 4 * SIZE);
+    const RefPtr<Sprite> line = Sprite::create();
+    line->setTextureRect(Rect(0, 0, 4 * SIZE, 1));
+    line->setPosition(2 * SIZE, 100);
+    large->beginWithClear(0, 0, 0, 0);
+    line->visit();
+    large->end();
+    drawFrame();
+    const RefPtr<Image> image = large->newImage(false);
+    const auto* pixels = reinterpret_cast<const Color4B*>(image->getData());
+    int thickness = 0;
+    for (int y = 0; y < 4 * SIZE; ++y)
+        thickness += pixels[y * 4 * SIZE + 2 * SIZE] != CLEAR;
+    EXPECT_EQ(thickness, 1);
+}
+
 TEST_F(RenderTextureTest, RefusesImpossibleSizes) {
     EXPECT_EQ(RenderTexture::create(0, 10), nullptr);
     EXPECT_EQ(RenderTexture::create(10, -1), nullptr);

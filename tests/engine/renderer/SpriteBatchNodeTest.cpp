@@ -61,6 +61,10 @@ TEST_F(SpriteBatchNodeTest, DrawsInZOrderWithOneCall) {
     EXPECT_THAT(getOrder(all), ElementsAre("in front", "behind", "parent", "lowest"));
     EXPECT_EQ(pixel(12, 12), Color4B::YELLOW);
     EXPECT_EQ(pixel(14, 14), Color4B::BLUE);
+    lowest->setLocalZOrder(-1);
+    drawFrame();
+    EXPECT_EQ(pixel(12, 12), Color4B::BLUE);
+    lowest->setLocalZOrder(3);
 
     const RefPtr<Sprite> removed = behind;
     parent->removeChild(behind);
