@@ -4,7 +4,6 @@
 #include "app/foundation/JsonHelpers.h"
 #include "app/foundation/LangText.h"
 #include "app/foundation/NativeProxy.h"
-#include "app/foundation/StringHelpers.h"
 #include "app/net/AccountData.h"
 #include "app/net/ClientDelegate.h"
 #include "app/net/ClientKeys.h"
