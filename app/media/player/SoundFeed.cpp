@@ -83,12 +83,12 @@ SoundFeed::Block SoundFeed::takeDue(PlayerTime heard) {
     Block block;
     {
         const std::lock_guard lock(m_mutex);
-        if (m_isDry && !hasReserve())
+        if (m_isSilent && !hasReserve())
             return block;
-        m_isDry = m_blocks.empty();
+        const double tooEarly = m_isSilent ? 0 : TOO_EARLY; // to begin at the right moment needs no pace
         while (!m_blocks.empty()) {
             const double lead = getLead(m_blocks.front(), heard); // or NaN
-            if (lead > TOO_EARLY && lead < SoundPace::UNRELATED)
+            if (lead > tooEarly && lead < SoundPace::UNRELATED)
                 break;
             block = std::move(m_blocks.front());
             m_blocks.pop_front();
@@ -96,6 +96,7 @@ SoundFeed::Block SoundFeed::takeDue(PlayerTime heard) {
             if (!isLate || getWaiting() < RESERVE)
                 break;
         }
+        m_isSilent = !block.frame;
     }
     m_taken.notify_one();
     return block;

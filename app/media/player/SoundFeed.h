@@ -57,7 +57,7 @@ private:
     std::condition_variable_any m_taken;
     std::deque<Block> m_blocks; // guarded by m_mutex, like the next
     PlayerTime m_lastFill = playerNow();
-    bool m_isDry = true; // everything has been heard, until there is a reserve again
+    bool m_isSilent = true; // nothing was there, or due
 
     // For the loudspeaker's thread
     SoundPace m_pace;
