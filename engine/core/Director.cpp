@@ -22,6 +22,7 @@
 #include "engine/renderer/FontFNT.h"
 #include "engine/renderer/FontFreeType.h"
 #include "engine/renderer/FrameBuffer.h"
+#include "engine/renderer/FrameDigest.h"
 #include "engine/renderer/GLProgramCache.h"
 #include "engine/renderer/GLProgramStateCache.h"
 #include "engine/renderer/GLStateCache.h"
