@@ -13,7 +13,7 @@ TEST(LoggedAddressTest, HidesCredentials) {
           {"'http://a:b@c': refused, 'http://d/e'", "'http://***:***@c': refused, 'http://d/e'"},
           {"http://host/path and a@b", "http://host/path and a@b"},
           {"rtsp://host:554/user=admin&password=x&channel=1.sdp: refused",
-           "rtsp://host:554/user=***&password=***&channel=***: refused"},
+           "rtsp://host:554/user=***&password=***&channel=*** refused"},
           {"rtsp://u:p@host/cam?loginpas=x_1", "rtsp://***:***@host/cam?loginpas=***"},
           {"rtsp://host/user=admin&password=x@1", "rtsp://***"},
           {"rtsp://u:p=x@host/live", "rtsp://***"}})

@@ -166,14 +166,14 @@ TEST_F(ScrollViewTest, StaysAfterASlowRelease) {
     host().refresh(20);
     EXPECT_EQ(scrolled(), released);
 
-    // Somebody sets the machine's clock back meanwhile.
+    // A quick one glides on, also when somebody sets the machine's clock back meanwhile.
     press({200, 110});
     dragBy({0, 20});
     host().clock().set(host().clock().now() - std::chrono::seconds(5));
     dragBy({0, 20});
     lift();
     host().refresh(20);
-    EXPECT_NEAR(scrolled(), released + 40, TOLERANCE);
+    EXPECT_GT(scrolled(), released + 50);
 }
 
 TEST_F(ScrollViewTest, ATouchStopsTheContent) {
