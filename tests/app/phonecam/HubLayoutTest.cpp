@@ -94,7 +94,7 @@ TEST_F(HubLayoutTest, ShowsTheCamerasOfThisHubOnly) {
 TEST_F(HubLayoutTest, TellsWhetherTheServiceIsThere) {
     signInAsHub();
     ASSERT_TRUE(isShown("Online"));
-    service.follow(R"({"do":"behave","server":"application","manner":"refusing"})");
+    service.follow(R"({"do":"behave","server":"application","manner":"silent"})");
     EXPECT_TRUE(waitForText("Offline"));
     service.follow(R"({"do":"behave","server":"application","manner":"usual"})");
     EXPECT_TRUE(waitForText("Online"));
