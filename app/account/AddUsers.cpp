@@ -50,11 +50,7 @@ void AddUsers::onDone() {
     MYJson::Value user = readUser();
     user["password"] = m_passwordRow->getText();
     user["userAuthKey"] = encryptKeyForUser(AccountData::getInstance()->getStreamKey(), m_codeRow->getText());
-    sendRequest(FrameCommand::USER_ADD, user);
-}
-
-bool AddUsers::expectsReply(FrameCommand command) const {
-    return command == FrameCommand::USER_ADD;
+    request(FrameCommand::USER_ADD, user);
 }
 
 void AddUsers::onReply(FrameCommand /*command*/, const MYJson::Value& reply) {

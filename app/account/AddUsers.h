@@ -11,7 +11,6 @@ public:
 
 protected:
     void onDone() override;
-    bool expectsReply(FrameCommand command) const override;
     void onReply(FrameCommand command, const Json::Value& reply) override;
 
 private:

@@ -23,7 +23,7 @@ using namespace engine;
 namespace {
 
 void showAndGoToLogin(TextId text) {
-    PopListView::showMessage(getLangText(text), goToLogin);
+    PopListView::showMessage(PopListView::NOBODY, getLangText(text), goToLogin);
 }
 
 } // namespace
@@ -52,7 +52,7 @@ void AuthScene::addWidgets(bool isAdministrator) {
         {.alignment = Alignment::PARENT_BOTTOM_CENTER, .margin = {0, 0, 0, 190 * HeightScale}});
     if (!isAdministrator)
         return;
-    ui::Button* forgotten = createTitleButton(getLangText(TextId::FORGOTTEN_SECURITY_CODE), [](Ref*) {
+    ui::Button* forgotten = createTitleButton(getLangText(TextId::FORGOTTEN_SECURITY_CODE), [this](Ref*) {
         sendRequest(FrameCommand::USER_RESET_CODE, MYJson::Value());
     });
     forgotten->setTitleFontSize(24);

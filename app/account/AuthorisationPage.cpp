@@ -8,7 +8,6 @@
 #include "app/foundation/LangText.h"
 #include "app/net/FrameFormat.h"
 #include "app/net/account/SignIn.h"
-#include "app/ui/widgets/LoadingLayer.h"
 #include "app/ui/widgets/MessageBoxes.h"
 #include "engine/core/Director.h"
 #include "engine/core/Scene.h"
@@ -30,17 +29,17 @@ void AuthorisationPage::onBack() {
 }
 
 void AuthorisationPage::onServerFrameEvent(EventCustonServerFrame* frame) {
-    LoadingLayer::remove();
+    endBusy();
     if (frame->getType() == FRAME_REPLY)
         onReply(frame->getCommand(), stringToJson(frame->getBody()));
 }
 
 void AuthorisationPage::sendRequest(FrameCommand command, const MYJson::Value& body) {
     queueForServer(command, jsonToString(body));
-    LoadingLayer::show();
+    showBusy();
 }
 
-bool AuthorisationPage::registerPhone(const std::string& key) const {
+bool AuthorisationPage::registerPhone(const std::string& key) {
     const std::string encryptedKey = encryptKeyForPhone(key);
     if (encryptedKey.empty())
         return false;

@@ -24,9 +24,9 @@ protected:
 
     virtual void onReply(FrameCommand command, const Json::Value& reply) = 0;
 
-    static void sendRequest(FrameCommand command, const Json::Value& body);
+    void sendRequest(FrameCommand command, const Json::Value& body);
     /// Asks the server to keep the account's key for this phone. False when it can't be encrypted for that.
-    bool registerPhone(const std::string& key) const;
+    bool registerPhone(const std::string& key);
     void openMainScreen() const;
 
 private:

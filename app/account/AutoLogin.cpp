@@ -92,5 +92,5 @@ void AutoLogin::onRefused(FrameCommand command, const MYJson::Value& reply) {
     if (command == FrameCommand::USER_RELOGIN && jsonInt(reply, "code") != SESSION_EXPIRED)
         return;
     stopWaiting();
-    PopListView::showMessage(jsonText(reply, "message"), goToLoginOf(m_mode));
+    PopListView::showMessage(PopListView::NOBODY, jsonText(reply, "message"), goToLoginOf(m_mode));
 }

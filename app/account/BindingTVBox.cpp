@@ -11,7 +11,6 @@
 #include "app/ui/widgets/ItemPopEditBox.h"
 #include "app/ui/widgets/LayoutHelpers.h"
 #include "app/ui/widgets/ListItemLayout.h"
-#include "app/ui/widgets/LoadingLayer.h"
 #include "app/ui/widgets/MessageBoxes.h"
 #include "app/ui/widgets/ProgressContent.h"
 #include "app/ui/widgets/TopBar.h"
@@ -77,7 +76,7 @@ void BindingTVBox::update(float /*seconds*/) {
     AccountData* account = AccountData::getInstance();
     if (account->getCameraSetupState() != LanSetup::CAMERA_ACCEPTED)
         return;
-    LoadingLayer::remove();
+    endBusy();
     account->setCameraSetupState(LanSetup::CAMERA_IDLE);
     goHome();
 }
@@ -156,7 +155,7 @@ void BindingTVBox::sendBinding() {
     if (settings.empty())
         return;
     if (account->sendLanSettings(m_address, settings))
-        LoadingLayer::show(LoadingLayer::REPLY_SECONDS, LoadingLayer::OnTimeout::LEAVE);
+        showBusy(LoadingLayer::REPLY_SECONDS, LoadingLayer::OnTimeout::LEAVE);
     else
         showText(TextId::PLEASE_TRY_AGAIN);
 }

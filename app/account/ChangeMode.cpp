@@ -13,7 +13,6 @@
 #include "app/net/account/SignIn.h"
 #include "app/net/account/SignInReply.h"
 #include "app/ui/widgets/LayoutHelpers.h"
-#include "app/ui/widgets/LoadingLayer.h"
 #include "app/ui/widgets/LoginWidgets.h"
 #include "app/ui/widgets/MessageBoxes.h"
 #include "app/ui/widgets/TopBar.h"
@@ -122,11 +121,11 @@ void ChangeMode::selectMode(int mode) {
     MYJson::Value body;
     body["mode"] = mode;
     queueForServer(FrameCommand::USER_SET_MODE, jsonToString(body));
-    LoadingLayer::show();
+    showBusy();
 }
 
 void ChangeMode::onServerFrameEvent(EventCustonServerFrame* frame) {
-    LoadingLayer::remove();
+    endBusy();
     if (frame->getCommand() == FrameCommand::USER_SET_MODE && frame->getType() == FRAME_REPLY)
         onModeChanged(frame->getBody());
 }

@@ -5,7 +5,6 @@
 #include "app/net/ConnectionValues.h"
 #include "app/net/LinuxNetMgr.h"
 #include "app/net/ServerChangeMgr.h"
-#include "app/ui/widgets/LoadingLayer.h"
 #include "app/ui/widgets/LoginWidgets.h"
 #include "app/ui/widgets/MessageBoxes.h"
 #include "app/ui/widgets/PopListView.h"
@@ -49,7 +48,7 @@ void ConnectingPage::connect() {
     m_waited = 0;
     m_statusText->setVisible(true);
     m_retryButton->setVisible(false);
-    LoadingLayer::show(LoadingLayer::REPLY_SECONDS, LoadingLayer::OnTimeout::STAY);
+    showBusy(LoadingLayer::REPLY_SECONDS, LoadingLayer::OnTimeout::STAY);
     schedule([this](float seconds) { waitForNetwork(seconds); }, NETWORK);
 }
 
@@ -82,7 +81,7 @@ bool ConnectingPage::hasExpired(float seconds, float limit) {
 void ConnectingPage::stopWaiting() {
     unschedule(NETWORK);
     unschedule(SIGN_IN);
-    LoadingLayer::remove();
+    endBusy();
     m_statusText->setVisible(false);
 }
 

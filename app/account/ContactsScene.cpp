@@ -67,11 +67,7 @@ void ContactsScene::onEnter() {
     FormPage::onEnter();
     MYJson::Value body;
     body["timezone"] = true;
-    sendRequest(FrameCommand::GET_TIMEZONE, body);
-}
-
-bool ContactsScene::expectsReply(FrameCommand command) const {
-    return command == FrameCommand::GET_TIMEZONE;
+    request(FrameCommand::GET_TIMEZONE, body);
 }
 
 void ContactsScene::onReply(FrameCommand /*command*/, const MYJson::Value& reply) {
@@ -151,12 +147,12 @@ void ContactsScene::openTimezoneList() {
     showPickList(list);
 }
 
-void ContactsScene::confirmRegion() const {
+void ContactsScene::confirmRegion() {
     const std::string region = m_regionCell->getSelectedOption().first;
     if (region == NO_CHOICE || region == AccountData::getInstance()->getRegion())
         return;
     const auto onOk = [region] { send(FrameCommand::SET_REGION, "region", region); };
-    PopListView::showConfirm(getLangText(TextId::CONFIRM_SERVER_REGION), onOk);
+    PopListView::showConfirm(this, getLangText(TextId::CONFIRM_SERVER_REGION), onOk);
 }
 
 // Ways out

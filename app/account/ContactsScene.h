@@ -21,7 +21,6 @@ protected:
     using FormPage::init;
     virtual bool init(engine::Size size);
 
-    bool expectsReply(FrameCommand command) const override;
     void onReply(FrameCommand command, const Json::Value& reply) override;
 
 private:
@@ -33,7 +32,7 @@ private:
     void loadRegion();
 
     void openTimezoneList();
-    void confirmRegion() const;
+    void confirmRegion();
     void saveSettings() const;
 
     static void switchAppType(engine::Ref* sender);

@@ -16,16 +16,11 @@ void EditUserForm::onDone() {
         return;
     MYJson::Value user = readUser();
     user["userId"] = m_userId;
-    sendRequest(FrameCommand::USER_SET_INFO, user);
+    request(FrameCommand::USER_SET_INFO, user);
 }
 
 void EditUserForm::showCode() {
-    m_code.showBox(*this, m_codeTitle, [this] { sendRequest(FrameCommand::USER_SET_KEY, m_code.renew()); });
-}
-
-bool EditUserForm::expectsReply(FrameCommand command) const {
-    return command == FrameCommand::USER_SET_INFO || command == FrameCommand::USER_GET_INFO ||
-           command == FrameCommand::USER_SET_KEY;
+    m_code.showBox(*this, m_codeTitle, [this] { request(FrameCommand::USER_SET_KEY, m_code.renew()); });
 }
 
 void EditUserForm::onReply(FrameCommand command, const MYJson::Value& reply) {

@@ -16,7 +16,6 @@ protected:
     void onDone() override;
     void showCode();
 
-    bool expectsReply(FrameCommand command) const override;
     void onReply(FrameCommand command, const Json::Value& reply) override;
     virtual void onSaved() = 0;
     virtual void onUserReceived(const UserRecord& user) = 0;

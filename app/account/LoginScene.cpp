@@ -16,7 +16,6 @@
 #include "app/net/ServerChangeMgr.h"
 #include "app/net/account/SignIn.h"
 #include "app/ui/widgets/LayoutHelpers.h"
-#include "app/ui/widgets/LoadingLayer.h"
 #include "app/ui/widgets/LoginWidgets.h"
 #include "app/ui/widgets/MessageBoxes.h"
 #include "app/ui/widgets/PopListView.h"
@@ -110,7 +109,7 @@ void LoginScene::submit() {
     body["publicKey"] = readClientPublicKey();
     body["email"] = email;
     body["password"] = password;
-    LoadingLayer::show(25);
+    showBusy(25);
     queueSignInRequest(FrameCommand::FIND_SERVER, body);
 }
 
@@ -119,7 +118,7 @@ void LoginScene::sendLogin(const std::string& email, const std::string& password
     body["email"] = email;
     body["password"] = password;
     AccountData::getInstance()->saveCredentials(m_emailBox->getText(), m_passwordBox->getText());
-    LoadingLayer::show();
+    showBusy();
     queueSignInRequest(FrameCommand::USER_LOGIN, body);
 }
 
@@ -128,7 +127,7 @@ void LoginScene::onServerFrameEvent(EventCustonServerFrame* frame) {
     if (frame->getType() != FRAME_REPLY ||
         (command != FrameCommand::FIND_SERVER && command != FrameCommand::USER_LOGIN))
         return;
-    LoadingLayer::remove();
+    endBusy();
     const MYJson::Value reply = stringToJson(frame->getBody());
     if (jsonInt(reply, "status") != 1)
         showRefusal(reply);

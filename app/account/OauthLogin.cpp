@@ -13,7 +13,6 @@
 #include "app/net/account/SignIn.h"
 #include "app/ui/GlobalMethod.h"
 #include "app/ui/widgets/LayoutHelpers.h"
-#include "app/ui/widgets/LoadingLayer.h"
 #include "app/ui/widgets/PopListView.h"
 #include "engine/core/Log.h"
 #include "engine/core/Scene.h"
@@ -46,7 +45,7 @@ void OauthLogin::onEnter() {
     ConnectingPage::onEnter();
     const auto start = [this](float) {
         if (WebBaseUrl.empty())
-            LoadingLayer::show(LoadingLayer::REPLY_SECONDS, LoadingLayer::OnTimeout::LEAVE);
+            showBusy(LoadingLayer::REPLY_SECONDS, LoadingLayer::OnTimeout::LEAVE);
         schedule([this](float seconds) { waitForAddress(seconds); }, ADDRESS);
     };
     scheduleOnce(start, 0.1F, START); // once this is the running scene
@@ -57,7 +56,7 @@ void OauthLogin::onEnter() {
 void OauthLogin::waitForAddress(float seconds) {
     if (!WebBaseUrl.empty()) {
         unschedule(ADDRESS);
-        LoadingLayer::remove();
+        endBusy();
         openPage();
         return;
     }
@@ -159,5 +158,5 @@ void OauthLogin::onSignedIn(const std::string& reply) {
 
 void OauthLogin::fail(const std::string& title, const std::string& message) {
     stopWaiting();
-    PopListView::showMessage(title, message, goToLogin);
+    PopListView::showMessage(PopListView::NOBODY, title, message, goToLogin);
 }

@@ -13,7 +13,6 @@
 #include "app/net/account/SignIn.h"
 #include "app/ui/GlobalMethod.h"
 #include "app/ui/widgets/LayoutHelpers.h"
-#include "app/ui/widgets/LoadingLayer.h"
 #include "app/ui/widgets/LoginWidgets.h"
 #include "app/ui/widgets/MessageBoxes.h"
 #include "app/ui/widgets/PopListView.h"
@@ -109,7 +108,7 @@ void RegisterScene::sendRegistration() {
     body["email"] = m_email;
     body["password"] = m_password;
     body["timezone"] = getLocalTimeZoneName();
-    LoadingLayer::show();
+    showBusy();
     queueSignInRequest(FrameCommand::REGISTER, body);
 }
 
@@ -118,7 +117,7 @@ void RegisterScene::findServer() {
     body["publicKey"] = readClientPublicKey();
     body["email"] = m_email;
     body["password"] = m_password;
-    LoadingLayer::show();
+    showBusy();
     queueSignInRequest(FrameCommand::FIND_SERVER, body);
 }
 
@@ -152,10 +151,10 @@ void RegisterScene::onServerFrameEvent(EventCustonServerFrame* frame) {
 }
 
 void RegisterScene::onRegistered(const MYJson::Value& reply) {
-    LoadingLayer::remove();
+    endBusy();
     if (jsonInt(reply, "status") == 1)
-        return PopListView::showMessage(getLangText(TextId::REGISTERED), [this] { findServer(); });
-    PopListView::showMessage(jsonText(reply, "message"), [this] {
+        return PopListView::showMessage(this, getLangText(TextId::REGISTERED), [this] { findServer(); });
+    PopListView::showMessage(this, jsonText(reply, "message"), [this] {
         m_password.clear();
         showStep(Step::ENTER);
     });
@@ -165,14 +164,15 @@ void RegisterScene::onServerFound(const MYJson::Value& reply) {
     const MYJson::Value& server = jsonMember(reply, "serverInfo");
     if (jsonInt(reply, "status") == 1 && !server.isNull()) {
         switchToServer(server);
-        return signIn(); // still under the same busy indicator
+        showBusy(); // anew, for another connection
+        return signIn();
     }
-    LoadingLayer::remove();
+    endBusy();
     showRefusal(reply);
 }
 
 void RegisterScene::onSignedIn(const MYJson::Value& reply, const std::string& text) {
-    LoadingLayer::remove();
+    endBusy();
     if (jsonInt(reply, "status") != 1)
         return goToLogin();
     SignInSequence sequence;

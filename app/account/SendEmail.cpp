@@ -8,7 +8,6 @@
 #include "app/net/FrameFormat.h"
 #include "app/net/LinuxNetMgr.h"
 #include "app/ui/widgets/LayoutHelpers.h"
-#include "app/ui/widgets/LoadingLayer.h"
 #include "app/ui/widgets/LoginWidgets.h"
 #include "app/ui/widgets/MessageBoxes.h"
 #include "app/ui/widgets/PopListView.h"
@@ -52,7 +51,7 @@ void SendEmail::submit() {
     // Nobody will answer a request that can't leave.
     if (LinuxNetMgr::getInstance()->sendFrame(FrameCommand::USER_FORGOT_PASSWORD, FRAME_REQUEST, jsonToString(body),
                                               FRAME_RSA, SERVER_ADDR_ID))
-        LoadingLayer::show();
+        showBusy();
     else
         showText(TextId::PLEASE_TRY_AGAIN);
 }
@@ -60,10 +59,10 @@ void SendEmail::submit() {
 void SendEmail::onServerFrameEvent(EventCustonServerFrame* frame) {
     if (frame->getCommand() != FrameCommand::USER_FORGOT_PASSWORD || frame->getType() != FRAME_REPLY)
         return;
-    LoadingLayer::remove();
+    endBusy();
     const MYJson::Value reply = stringToJson(frame->getBody());
     if (jsonInt(reply, "status") == 1)
-        PopListView::showMessage(getLangText(TextId::PASSWORD_MAILED), [this] { onBack(); });
+        PopListView::showMessage(this, getLangText(TextId::PASSWORD_MAILED), [this] { onBack(); });
     else
         showRefusal(reply);
 }

@@ -46,7 +46,7 @@ SignInSequence::Outcome SignInSequence::run(const std::string& text) const {
 }
 
 SignInSequence::Outcome SignInSequence::fail(TextId text) const {
-    PopListView::showMessage(getLangText(text), failureNote, onFailureClosed);
+    PopListView::showMessage(PopListView::NOBODY, getLangText(text), failureNote, onFailureClosed);
     return Outcome::FAILED;
 }
 
@@ -84,10 +84,11 @@ SignInSequence::Outcome SignInSequence::authorise(const MYJson::Value& reply, co
         signOff();
         return fail(TextId::AUTHORISATION_CODE_USED);
     }
-    PopListView::showMessage(getLangText(TextId::AUTHORISATION_CODE_USED), failureNote, [onClosed = onFailureClosed] {
-        signOff();
-        if (onClosed)
-            onClosed();
-    });
+    PopListView::showMessage(PopListView::NOBODY, getLangText(TextId::AUTHORISATION_CODE_USED), failureNote,
+                             [onClosed = onFailureClosed] {
+                                 signOff();
+                                 if (onClosed)
+                                     onClosed();
+                             });
     return Outcome::FAILED;
 }

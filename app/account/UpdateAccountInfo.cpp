@@ -58,7 +58,7 @@ void UpdateAccountInfo::loadPasswordCheckView() {
 
 void UpdateAccountInfo::onEnter() {
     EditUserForm::onEnter();
-    sendRequest(FrameCommand::USER_GET_INFO, MYJson::objectValue);
+    request(FrameCommand::USER_GET_INFO, MYJson::objectValue);
 }
 
 void UpdateAccountInfo::onBack() {
@@ -71,13 +71,9 @@ void UpdateAccountInfo::onBack() {
 void UpdateAccountInfo::sendPassword() {
     if (!m_passwordRow || m_passwordRow->getText().empty())
         return;
-    MYJson::Value request;
-    request["password"] = m_passwordRow->getText();
-    sendRequest(FrameCommand::USER_CHECK_PASSWORD, request);
-}
-
-bool UpdateAccountInfo::expectsReply(FrameCommand command) const {
-    return command == FrameCommand::USER_CHECK_PASSWORD || EditUserForm::expectsReply(command);
+    MYJson::Value body;
+    body["password"] = m_passwordRow->getText();
+    request(FrameCommand::USER_CHECK_PASSWORD, body);
 }
 
 void UpdateAccountInfo::onReply(FrameCommand command, const MYJson::Value& reply) {

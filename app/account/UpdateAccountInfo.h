@@ -14,7 +14,6 @@ public:
     void onBack() override;
 
 protected:
-    bool expectsReply(FrameCommand command) const override;
     void onReply(FrameCommand command, const Json::Value& reply) override;
     void onSaved() override;
     void onUserReceived(const UserRecord& user) override;

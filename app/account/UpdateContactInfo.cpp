@@ -26,9 +26,9 @@ bool isAdmin() {
 }
 
 MYJson::Value createRequest(int userId) {
-    MYJson::Value request;
-    request["userId"] = userId;
-    return request;
+    MYJson::Value body;
+    body["userId"] = userId;
+    return body;
 }
 
 } // namespace
@@ -70,7 +70,7 @@ void UpdateContactInfo::addAdministratorRows() {
 
 void UpdateContactInfo::onEnter() {
     EditUserForm::onEnter();
-    sendRequest(FrameCommand::USER_GET_INFO, createRequest(m_userId));
+    request(FrameCommand::USER_GET_INFO, createRequest(m_userId));
 }
 
 void UpdateContactInfo::onBack() {
@@ -83,22 +83,17 @@ void UpdateContactInfo::onBack() {
 // Requests
 
 void UpdateContactInfo::sendActivation() {
-    MYJson::Value request = createRequest(m_userId);
-    request["isActivated"] = m_activeRow->getSwitch()->isSelected();
-    sendRequest(FrameCommand::USER_SET_ACTIVATED, request);
+    MYJson::Value body = createRequest(m_userId);
+    body["isActivated"] = m_activeRow->getSwitch()->isSelected();
+    request(FrameCommand::USER_SET_ACTIVATED, body);
 }
 
 void UpdateContactInfo::askToRemove() {
-    const auto remove = [this] { sendRequest(FrameCommand::USER_REMOVE, createRequest(m_userId)); };
-    PopListView::showWarning(getLangText(TextId::CONFIRM_CONTACT_DELETION), whileShown(remove));
+    const auto remove = [this] { request(FrameCommand::USER_REMOVE, createRequest(m_userId)); };
+    PopListView::showWarning(this, getLangText(TextId::CONFIRM_CONTACT_DELETION), remove);
 }
 
 // Replies
-
-bool UpdateContactInfo::expectsReply(FrameCommand command) const {
-    return command == FrameCommand::USER_REMOVE || command == FrameCommand::USER_SET_ACTIVATED ||
-           EditUserForm::expectsReply(command);
-}
 
 void UpdateContactInfo::onServerFrameEvent(EventCustonServerFrame* frame) {
     if (frame->getType() != FRAME_REPLY || frame->getCommand() != FrameCommand::USER_ADD)

@@ -21,10 +21,10 @@ using namespace engine;
 namespace {
 
 MYJson::Value createRequest(int userId) {
-    MYJson::Value request;
-    request["accountId"] = AccountData::getInstance()->getAccountId();
-    request["userId"] = userId;
-    return request;
+    MYJson::Value body;
+    body["accountId"] = AccountData::getInstance()->getAccountId();
+    body["userId"] = userId;
+    return body;
 }
 
 /// An IPv4 address may stand behind an IPv6 prefix.
@@ -46,15 +46,11 @@ bool UpdateDeviceAuthView::init(const Size& size, int userId) {
 
 void UpdateDeviceAuthView::onEnter() {
     FormPage::onEnter();
-    sendRequest(FrameCommand::USER_DEVICE_LIST, createRequest(m_userId));
+    request(FrameCommand::USER_DEVICE_LIST, createRequest(m_userId));
 }
 
 void UpdateDeviceAuthView::onBack() {
     openUserPage(m_userId);
-}
-
-bool UpdateDeviceAuthView::expectsReply(FrameCommand command) const {
-    return command == FrameCommand::USER_DEVICE_LIST || command == FrameCommand::USER_REMOVE_DEVICE;
 }
 
 void UpdateDeviceAuthView::onReply(FrameCommand command, const MYJson::Value& reply) {
@@ -99,9 +95,9 @@ void UpdateDeviceAuthView::onDeleteDevice(int addrId) {
     if (addrId == static_cast<int>(getClientAddrId()))
         return showText(TextId::OWN_DEVICE_NOT_DELETABLE);
     m_pendingAddrId = addrId;
-    MYJson::Value request = createRequest(m_userId);
-    request["addrId"] = addrId;
-    sendRequest(FrameCommand::USER_REMOVE_DEVICE, request);
+    MYJson::Value body = createRequest(m_userId);
+    body["addrId"] = addrId;
+    request(FrameCommand::USER_REMOVE_DEVICE, body);
 }
 
 void UpdateDeviceAuthView::removeDevice(int addrId) {

@@ -60,7 +60,7 @@ void UpdatePassword::submit() {
     }
     MYJson::Value body;
     body["password"] = m_oldPasswordCell->getText();
-    sendRequest(FrameCommand::USER_CHECK_PASSWORD, body);
+    request(FrameCommand::USER_CHECK_PASSWORD, body);
 }
 
 void UpdatePassword::changePassword() {
@@ -79,11 +79,7 @@ void UpdatePassword::changePassword() {
     else
         body["userId"] = m_userId;
     body["newPassword"] = newPassword;
-    sendRequest(FrameCommand::USER_SET_PASSWORD, body);
-}
-
-bool UpdatePassword::expectsReply(FrameCommand command) const {
-    return command == FrameCommand::USER_CHECK_PASSWORD || command == FrameCommand::USER_SET_PASSWORD;
+    request(FrameCommand::USER_SET_PASSWORD, body);
 }
 
 void UpdatePassword::onReply(FrameCommand command, const MYJson::Value& reply) {

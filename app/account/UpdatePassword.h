@@ -18,7 +18,6 @@ protected:
     using FormPage::init;
     virtual bool init(engine::Size size, int userId);
 
-    bool expectsReply(FrameCommand command) const override;
     void onReply(FrameCommand command, const Json::Value& reply) override;
 
 private:

@@ -53,7 +53,7 @@ void UserInfoList::addAddButton() {
 
 void UserInfoList::onEnter() {
     FormPage::onEnter();
-    sendRequest(FrameCommand::USER_GET_LIST, MYJson::objectValue);
+    request(FrameCommand::USER_GET_LIST, MYJson::objectValue);
 }
 
 void UserInfoList::onBack() {

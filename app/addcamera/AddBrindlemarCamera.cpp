@@ -14,7 +14,6 @@
 #include "app/ui/widgets/ItemPopEditBox.h"
 #include "app/ui/widgets/LayoutHelpers.h"
 #include "app/ui/widgets/ListItemLayout.h"
-#include "app/ui/widgets/LoadingLayer.h"
 #include "app/ui/widgets/MessageBoxes.h"
 #include "app/ui/widgets/PopListView.h"
 #include "app/ui/widgets/ProgressContent.h"
@@ -250,10 +249,10 @@ void AddBrindlemarCamera::sendWifi() {
     const auto send = [this](float) { LanSetup::sendWifi(m_wifiName, m_wifiPassword); };
     send(0);
     schedule(send, 1.5f, REPEAT_WIFI);
-    LoadingLayer::show(LoadingLayer::REPLY_SECONDS, LoadingLayer::OnTimeout::STAY);
+    showBusy(LoadingLayer::REPLY_SECONDS, LoadingLayer::OnTimeout::STAY);
     const auto giveUp = [this](float) {
         unschedule(REPEAT_WIFI);
-        LoadingLayer::remove();
+        endBusy();
         showText(TextId::ACCESS_POINT_WIFI_FAILED);
     };
     scheduleOnce(giveUp, 20, GIVE_UP_WIFI);
@@ -275,16 +274,17 @@ void AddBrindlemarCamera::awaitAfterCode() {
         const auto waitOn = [this] {
             showContent(TextId::SET_CAMERA_WIFI_TITLE, createProgressContent(m_contentSize, ""), TextId::SKIP);
         };
-        PopListView::showConfirm(getLangText(TextId::WIFI_SETTING_FAILED),
-                                 whileShown([this] { showWifiForm(Step::CODE_WIFI); }), whileShown(waitOn));
+        PopListView::showConfirm(
+            this, getLangText(TextId::WIFI_SETTING_FAILED), [this] { showWifiForm(Step::CODE_WIFI); }, waitOn);
     };
     await(Step::AWAIT_AFTER_CODE, 120, ask);
 }
 
 void AddBrindlemarCamera::awaitAfterNetwork() {
     const auto ask = [this] {
-        PopListView::showConfirm(getLangText(TextId::CAMERA_DETECTION_FAILED),
-                                 whileShown([this] { awaitAfterNetwork(); }), whileShown([this] { showWays(); }));
+        PopListView::showConfirm(
+            this, getLangText(TextId::CAMERA_DETECTION_FAILED), [this] { awaitAfterNetwork(); },
+            [this] { showWays(); });
     };
     await(Step::AWAIT_AFTER_NETWORK, 120, ask);
 }
@@ -315,7 +315,7 @@ void AddBrindlemarCamera::followBinding() {
     if (state != LanSetup::BOUND && state != LanSetup::BIND_CONFIRMED)
         return;
     leaveStep();
-    LoadingLayer::remove();
+    endBusy();
     PopListView::close();
     if (state == LanSetup::BIND_CONFIRMED) {
         account->setLanBindState(LanSetup::SEARCHING_AGAIN);
@@ -347,11 +347,11 @@ void AddBrindlemarCamera::sendAccount() {
     account->repeatLanSettings(encrypted);
     unschedule(REPEAT_ACCOUNT);
     scheduleOnce([account, encrypted](float) { account->repeatLanSettings(encrypted); }, 3, REPEAT_ACCOUNT);
-    LoadingLayer::show(60, LoadingLayer::OnTimeout::LEAVE);
+    showBusy(60, LoadingLayer::OnTimeout::LEAVE);
 }
 
 void AddBrindlemarCamera::onAccepted() {
-    LoadingLayer::remove();
+    endBusy();
     AccountData::getInstance()->setCameraSetupState(LanSetup::CAMERA_IDLE);
     if (m_settings && !m_serialNumber.empty())
         setVideoLevelOnceListed(m_serialNumber, m_settings->getVideoLevel());

@@ -18,7 +18,6 @@
 #include "app/ui/widgets/ItemPopEditBox.h"
 #include "app/ui/widgets/LayoutHelpers.h"
 #include "app/ui/widgets/ListItemLayout.h"
-#include "app/ui/widgets/LoadingLayer.h"
 #include "app/ui/widgets/MessageBoxes.h"
 #include "app/ui/widgets/PopListView.h"
 #include "app/ui/widgets/ProgressContent.h"
@@ -90,12 +89,12 @@ void AddCameraView::onExit() {
 
 void AddCameraView::showWork() {
     m_isWorking = true;
-    LoadingLayer::show(LoadingLayer::REPLY_SECONDS, LoadingLayer::OnTimeout::LEAVE);
+    showBusy(LoadingLayer::REPLY_SECONDS, LoadingLayer::OnTimeout::LEAVE);
 }
 
 void AddCameraView::hideWork() {
     if (std::exchange(m_isWorking, false))
-        LoadingLayer::remove();
+        endBusy();
 }
 
 void AddCameraView::stopWork() {
@@ -224,8 +223,8 @@ void AddCameraView::selectHub(const CameraHubEntry& hub, ListItemLayout* row) {
         showModel();
         m_modelForm->requestVendors();
     };
-    PopListView::showOffer(getLangText(hub.id == -1 ? TextId::VIRTUAL_HUB_HINT : TextId::SAME_NETWORK_HINT),
-                           getLangText(TextId::OK), whileShown(goOn));
+    PopListView::showOffer(this, getLangText(hub.id == -1 ? TextId::VIRTUAL_HUB_HINT : TextId::SAME_NETWORK_HINT),
+                           getLangText(TextId::OK), goOn);
 }
 
 // The model
@@ -388,7 +387,7 @@ void AddCameraView::takePublicAddress() {
     if (m_isTestWanted)
         showName();
     else
-        PopListView::showMessage(getLangText(TextId::PORT_FORWARDING_FAILED), whileShown([this] { showName(); }));
+        PopListView::showMessage(this, getLangText(TextId::PORT_FORWARDING_FAILED), [this] { showName(); });
 }
 
 // The new camera

@@ -7,7 +7,6 @@
 #include "app/foundation/SGTime.h"
 #include "app/net/account/ServerRequests.h"
 #include "app/ui/Pages.h"
-#include "app/ui/widgets/LoadingLayer.h"
 #include "app/ui/widgets/UITemplateLayout.h"
 #include "engine/ui/ListView.h"
 
@@ -36,7 +35,7 @@ void EventListPage::onEnter() {
     FormPage::onEnter();
     scheduleUpdate();
     if (!m_sources.empty())
-        LoadingLayer::show(LoadingLayer::REPLY_SECONDS, LoadingLayer::OnTimeout::LEAVE);
+        showBusyUntil(FrameCommand::EVENT_GET_LIST);
 }
 
 void EventListPage::onExit() {

@@ -95,13 +95,8 @@ void SchedulesList::refresh() {
 }
 
 void SchedulesList::onBack() {
-    if (m_backLayout) {
-        Director::getInstance()->replaceScene(createSceneWith(m_backLayout));
-        return;
-    }
-    const CameraRecord camera = AccountData::getInstance()->getCameraById(m_cameraId);
-    if (camera.id > 0)
-        openCameraSettings(camera, SettingsOpener::LIVE_VIEW);
+    if (m_backLayout)
+        returnToSettings(*m_backLayout);
     else
         goHome();
 }

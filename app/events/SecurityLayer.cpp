@@ -12,7 +12,6 @@
 #include "app/ui/GlobalMethod.h"
 #include "app/ui/SecurityLook.h"
 #include "app/ui/widgets/LayoutHelpers.h"
-#include "app/ui/widgets/LoadingLayer.h"
 #include "app/ui/widgets/MessageBoxes.h"
 #include "app/ui/widgets/TopBar.h"
 #include "engine/ui/Button.h"
@@ -119,8 +118,8 @@ void SecurityLayer::refresh() {
             picture = choice.picture;
     }
     m_picture->loadImage(picture);
-    if (word == OFFLINE && m_isWaiting) {
-        endWaiting();
+    if (word == OFFLINE && isBusy()) {
+        endBusy();
         showText(TextId::SERVER_UNREACHABLE);
     }
 }
@@ -148,20 +147,14 @@ void SecurityLayer::requestState(FrameCommand command) {
     if (AccountData::getInstance()->getSecurityData()->getStatusWord() == OFFLINE)
         return showText(TextId::SERVER_UNREACHABLE);
     queueForServer(command);
-    LoadingLayer::show(REPLY_SECONDS);
-    m_isWaiting = true;
-}
-
-void SecurityLayer::endWaiting() {
-    m_isWaiting = false;
-    LoadingLayer::remove();
+    showBusy(REPLY_SECONDS);
 }
 
 void SecurityLayer::onServerFrameEvent(EventCustonServerFrame* frame) {
     const auto isAsked = [frame](const Choice& choice) { return choice.command == frame->getCommand(); };
     if (frame->getType() != FRAME_REPLY || std::none_of(std::begin(CHOICES), std::end(CHOICES), isAsked))
         return;
-    endWaiting();
+    endBusy();
     const MYJson::Value reply = stringToJson(frame->getBody());
     if (jsonInt(reply, "status") != 1)
         showRefusal(reply);

@@ -26,9 +26,7 @@ private:
     void addButtons();
     void addState();
     void requestState(FrameCommand command);
-    void endWaiting();
 
-    bool m_isWaiting = false; // for a reply
     // Children
     engine::ui::ImageView* m_picture = nullptr;
     engine::ui::Text* m_stateText = nullptr;

@@ -21,7 +21,6 @@
 #include "app/ui/GlobalMethod.h"
 #include "app/ui/OwnCameraPage.h"
 #include "app/ui/widgets/LayoutHelpers.h"
-#include "app/ui/widgets/LoadingLayer.h"
 #include "app/ui/widgets/MessageBoxes.h"
 #include "app/ui/widgets/PopListView.h"
 #include "app/ui/widgets/TopBar.h"
@@ -43,10 +42,6 @@ constexpr float REQUEST_DELAY = 0.01f; // lets the page show itself first
 
 bool isViewer() {
     return AccountData::getInstance()->getMode() == VIEWER_MODE;
-}
-
-void waitForReply() {
-    LoadingLayer::show();
 }
 
 MYJson::Value cameraCommand(CameraControl command) {
@@ -106,32 +101,21 @@ void CameraSettingView::requestCameraInfo() {
     MYJson::Value body;
     body["cameraId"] = static_cast<unsigned>(m_camera.id);
     if (m_isPhoneCamera)
-        sendRequest(FrameCommand::CAMERA_LIST, MYJson::objectValue);
-    sendRequest(FrameCommand::SUBSCRIPTION_LIST, body);
-    sendRequest(FrameCommand::CAMERA_GET, body);
+        request(FrameCommand::CAMERA_LIST, MYJson::objectValue);
+    request(FrameCommand::SUBSCRIPTION_LIST, body);
+    request(FrameCommand::CAMERA_GET, body);
 }
 
 // ---- Replies
 
 bool CameraSettingView::expectsReply(FrameCommand command) const {
     switch (command) {
-    case FrameCommand::CONNECTION_STATE:
-    case FrameCommand::FIRMWARE_VERSIONS:
-    case FrameCommand::CAMERA_DELETE:
-    case FrameCommand::CAMERA_GET:
-    case FrameCommand::CAMERA_CONTROL:
     case FrameCommand::CAMERA_CONTROL_DONE:
-    case FrameCommand::HUB_DELETE:
-    case FrameCommand::SUBSCRIPTION_LIST:
     case FrameCommand::DRIVE_ACCESS:
     case FrameCommand::DRIVE_ACCESS_DONE:
         return true;
-    case FrameCommand::CAMERA_LIST:
-        return m_isPhoneCamera;
-    case FrameCommand::CAMERA_EDIT: // this phone tells the server of its own camera unasked
-        return m_isSaving;
     default:
-        return false;
+        return FormPage::expectsReply(command);
     }
 }
 
@@ -162,6 +146,7 @@ void CameraSettingView::onReply(FrameCommand command, const MYJson::Value& reply
         onCameraCommand(reply);
         break;
     case FrameCommand::CAMERA_CONTROL_DONE:
+        stopWaiting();
         if (jsonInt(reply, "status") == 1)
             leave();
         else
@@ -170,7 +155,10 @@ void CameraSettingView::onReply(FrameCommand command, const MYJson::Value& reply
     case FrameCommand::DRIVE_ACCESS:
         openDrivePage(reply);
         break;
-    default: // DRIVE_ACCESS_DONE only ends the waiting
+    case FrameCommand::DRIVE_ACCESS_DONE:
+        stopWaiting();
+        break;
+    default:
         break;
     }
 }
@@ -199,18 +187,20 @@ void CameraSettingView::onCameraInfo(FrameCommand command, const MYJson::Value& 
 void CameraSettingView::clearList(View view) {
     m_view = view;
     m_topBar->setRightButtonVisible(view == View::LIST);
+    if (m_rows)
+        m_editedCamera = getEditedCamera();
     m_rows = nullptr;
     getList()->removeAllItems();
 }
 
 CameraRecord CameraSettingView::getEditedCamera() const {
+    if (!m_rows)
+        return m_editedCamera.value_or(m_camera);
     CameraRecord camera = m_camera;
-    if (m_rows) {
-        MYJson::Value parameters = stringToObject(camera.parameters);
-        m_rows->writeTo(parameters);
-        camera.parameters = jsonToString(parameters);
-        camera.name = m_rows->getName();
-    }
+    MYJson::Value parameters = stringToObject(camera.parameters);
+    m_rows->writeTo(parameters);
+    camera.parameters = jsonToString(parameters);
+    camera.name = m_rows->getName();
     return camera;
 }
 
@@ -263,7 +253,7 @@ void CameraSettingView::showLayout3() {
         body["wifissid"] = name;
         body["wifipassword"] = password;
         queueForCamera(m_camera.addrId, FrameCommand::CAMERA_CONTROL, jsonToString(body));
-        waitForReply();
+        showBusyUntil(FrameCommand::CAMERA_CONTROL);
     }));
     getList()->refreshItems();
 }
@@ -284,7 +274,6 @@ void CameraSettingView::save() {
         showText(TextId::ENTER_CAMERA_NAME);
         return;
     }
-    m_isSaving = true;
     if (!isViewer()) {
         sendEdit();
         return;
@@ -294,7 +283,7 @@ void CameraSettingView::save() {
     } else if (m_checksOnline) {
         MYJson::Value body;
         body["addrId"] = static_cast<unsigned>(m_camera.addrId);
-        sendRequest(FrameCommand::CONNECTION_STATE, body);
+        request(FrameCommand::CONNECTION_STATE, body);
     } else {
         sendEdit();
     }
@@ -326,7 +315,7 @@ void CameraSettingView::sendEdit() {
         ServerChangeMgr::getInstance()->sendFrame(FrameCommand::CAMERA_CHANGED, FRAME_REQUEST, jsonToString(body),
                                                   FRAME_AES, VIEWERS_ADDR_ID);
     }
-    waitForReply();
+    showBusyUntil(FrameCommand::CAMERA_EDIT);
 }
 
 void CameraSettingView::onSaved(const MYJson::Value& reply) {
@@ -341,7 +330,7 @@ void CameraSettingView::onSaved(const MYJson::Value& reply) {
         updatePhoneCamera();
         leave();
     } else if (m_changesVideoStandard) {
-        PopListView::showMessage(getLangText(TextId::REBOOT_TO_APPLY), [addrId = m_camera.addrId] {
+        PopListView::showMessage(this, getLangText(TextId::REBOOT_TO_APPLY), [addrId = m_camera.addrId] {
             queueForCamera(addrId, FrameCommand::CAMERA_CONTROL, jsonToString(cameraCommand(REBOOT_CAMERA)));
             goHome();
         });
@@ -379,7 +368,7 @@ void CameraSettingView::checkFirmware() {
     }
     MYJson::Value body;
     body["type"] = serial.substr(0, end);
-    sendRequest(FrameCommand::FIRMWARE_VERSIONS, body);
+    request(FrameCommand::FIRMWARE_VERSIONS, body);
 }
 
 void CameraSettingView::offerFirmware(const MYJson::Value& reply) {
@@ -399,17 +388,16 @@ void CameraSettingView::offerFirmware(const MYJson::Value& reply) {
         PopListView::showMessage(describeFirmware(current, newest));
         return;
     }
-    const auto install = [page = RefPtr<CameraSettingView>(this), update] {
-        if (!page->isRunning()) // a push may have replaced it
-            return;
+    const auto install = [this, update] {
         MYJson::Value body = cameraCommand(UPDATE_FIRMWARE);
         body["url"] = update.url;
         body["downMd5"] = update.md5;
         body["version_number"] = update.number;
-        queueForCamera(page->m_camera.addrId, FrameCommand::CAMERA_CONTROL, jsonToString(body));
-        page->showFirmwareUpdating();
+        queueForCamera(m_camera.addrId, FrameCommand::CAMERA_CONTROL, jsonToString(body));
+        awaitReply(FrameCommand::CAMERA_CONTROL);
+        showFirmwareUpdating();
     };
-    PopListView::showOffer(describeFirmware(current, newest), getLangText(TextId::UPDATE_NOW), install);
+    PopListView::showOffer(this, describeFirmware(current, newest), getLangText(TextId::UPDATE_NOW), install);
 }
 
 void CameraSettingView::onCameraCommand(const MYJson::Value& reply) {
@@ -428,11 +416,11 @@ void CameraSettingView::onCameraCommand(const MYJson::Value& reply) {
 }
 
 void CameraSettingView::confirmReboot() {
-    const auto reboot = [addrId = m_camera.addrId] {
-        queueForCamera(addrId, FrameCommand::CAMERA_CONTROL, jsonToString(cameraCommand(REBOOT_CAMERA)));
-        waitForReply();
+    const auto reboot = [this] {
+        queueForCamera(m_camera.addrId, FrameCommand::CAMERA_CONTROL, jsonToString(cameraCommand(REBOOT_CAMERA)));
+        showBusyUntil(FrameCommand::CAMERA_CONTROL);
     };
-    PopListView::showConfirm(getLangText(TextId::CONFIRM_REBOOT), reboot);
+    PopListView::showConfirm(this, getLangText(TextId::CONFIRM_REBOOT), reboot);
 }
 
 void CameraSettingView::confirmDelete() {
@@ -440,9 +428,9 @@ void CameraSettingView::confirmDelete() {
         const bool hasHub = AccountData::getInstance()->getHubById(hubId).id != -1;
         MYJson::Value body;
         body[hasHub ? "hubId" : "cameraId"] = hasHub ? hubId : id;
-        sendRequest(hasHub ? FrameCommand::HUB_DELETE : FrameCommand::CAMERA_DELETE, body);
+        request(hasHub ? FrameCommand::HUB_DELETE : FrameCommand::CAMERA_DELETE, body);
     };
-    PopListView::showWarning(getLangText(TextId::CONFIRM_CAMERA_DELETION), whileShown(remove));
+    PopListView::showWarning(this, getLangText(TextId::CONFIRM_CAMERA_DELETION), remove);
 }
 
 void CameraSettingView::onDeleted(const MYJson::Value& reply) {
@@ -452,17 +440,15 @@ void CameraSettingView::onDeleted(const MYJson::Value& reply) {
     }
     AccountData::getInstance()->removeCameraPicture(static_cast<unsigned>(m_camera.id),
                                                     static_cast<unsigned>(m_camera.addrId));
-    if (isViewer()) { // the home page ends the waiting with the second list
+    if (isViewer())
         for (const FrameCommand command :
              {FrameCommand::ZWAVE_DEVICE_LIST, FrameCommand::CAMERA_LIST, FrameCommand::HUB_LIST})
             queueForServer(command);
-        waitForReply();
-    }
     leave();
 }
 
 void CameraSettingView::requestDriveToken() {
-    sendRequest(FrameCommand::DRIVE_ACCESS, MYJson::objectValue);
+    request(FrameCommand::DRIVE_ACCESS, MYJson::objectValue);
 }
 
 /// The user lets the service use the Drive there.
@@ -497,7 +483,7 @@ void CameraSettingView::leave() {
 
 void CameraSettingView::confirmLeaveCameraMode() {
     const auto onOk = [] { leaveCameraMode(); };
-    PopListView::showConfirm(getLangText(TextId::CONFIRM_CAMERA_MODE_EXIT), onOk);
+    PopListView::showConfirm(this, getLangText(TextId::CONFIRM_CAMERA_MODE_EXIT), onOk);
 }
 
 void CameraSettingView::leaveCameraMode() {

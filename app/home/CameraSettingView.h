@@ -6,6 +6,7 @@
 #include "engine/core/RefPtr.h"
 
 #include <memory>
+#include <optional>
 
 class CameraSettingRows;
 enum class TextId;
@@ -85,13 +86,13 @@ private:
     engine::RefPtr<engine::Node> m_backLayer;
 
     View m_view = View::NOTHING;
-    std::unique_ptr<CameraSettingRows> m_rows; // while the list shows them
+    std::unique_ptr<CameraSettingRows> m_rows;  // while the list shows them
+    std::optional<CameraRecord> m_editedCamera; // what they held last
 
     int m_pendingReplies = 0; // of those that the list waits for
     bool m_hasCameraInfo = false;
 
     bool m_checksOnline = true;
-    bool m_isSaving = false;
     bool m_changesVideoStandard = false;
     bool m_restartsStream = false;
     std::string m_editBody; // as last sent

@@ -92,13 +92,14 @@ void CameraStorageRows::onPlanPicked() {
     const int id = std::atoi(m_plan->getSelectedOption().first.c_str());
     if (id == MORE_STORAGE) {
         m_plan->setSelectedOption({std::to_string(NO_STORAGE), getLangText(TextId::NONE)});
+        m_plan->selectOptionByKey(std::to_string(m_storageId)); // the present one, if there is any
         openCloudStorage(*m_page);
         return;
     }
-    if (AccountData::getInstance()->getSubscriptionById(id).plan == DRIVE_PLAN)
-        m_onDrivePicked();
     if (id == NO_STORAGE || id == m_storageId) // the list closed without a new choice
         return;
+    if (AccountData::getInstance()->getSubscriptionById(id).plan == DRIVE_PLAN)
+        m_onDrivePicked();
     if (id > 0)
         bindSubscription(id, m_cameraId);
     else if (m_storageId > 0)

@@ -10,7 +10,6 @@
 #include "app/ui/FirmwareOffer.h"
 #include "app/ui/SecurityLook.h"
 #include "app/ui/widgets/LayoutHelpers.h"
-#include "app/ui/widgets/LoadingLayer.h"
 #include "app/ui/widgets/MainIconImage.h"
 #include "app/ui/widgets/MessageBoxes.h"
 #include "app/ui/widgets/PopListView.h"
@@ -209,17 +208,15 @@ void Main::onServerFrameEvent(EventCustonServerFrame* frame) {
     if (jsonInt(reply, "status") != 1)
         showRefusal(reply);
     // The account has taken in the lists already.
-    if (m_replyCount >= 2) {
-        LoadingLayer::remove();
+    if (m_replyCount >= 2)
         loadCameraList();
-    }
 }
 
 void Main::backView() {
     if (closeOverlay() || closeMenu())
         return;
     const auto exitApp = [] { Director::getInstance()->end(); };
-    PopListView::showConfirm(getLangText(TextId::CONFIRM_APP_EXIT), exitApp);
+    PopListView::showConfirm(this, getLangText(TextId::CONFIRM_APP_EXIT), exitApp);
 }
 
 void Main::onMenuKey() {

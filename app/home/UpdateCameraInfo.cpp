@@ -158,7 +158,7 @@ void UpdateCameraInfo::confirmRemoval() {
         body["cameraId"] = static_cast<unsigned>(m_cameraInfo.id);
         request(FrameCommand::CAMERA_DELETE, body);
     };
-    PopListView::showWarning(getLangText(TextId::CONFIRM_CAMERA_DELETION), whileShown(remove));
+    PopListView::showWarning(this, getLangText(TextId::CONFIRM_CAMERA_DELETION), remove);
 }
 
 void UpdateCameraInfo::resetPortMapping() {

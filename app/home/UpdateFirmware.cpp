@@ -8,7 +8,6 @@
 #include "app/net/DeviceMode.h"
 #include "app/net/FrameFormat.h"
 #include "app/ui/GlobalMethod.h"
-#include "app/ui/widgets/LoadingLayer.h"
 #include "app/ui/widgets/MessageBoxes.h"
 
 using namespace engine;
@@ -52,7 +51,6 @@ void UpdateFirmware::onBack() {
 void UpdateFirmware::onServerFrameEvent(EventCustonServerFrame* frame) {
     if (frame->getType() != FRAME_REPLY || frame->getCommand() != FrameCommand::CAMERA_CONTROL)
         return;
-    LoadingLayer::remove();
     const MYJson::Value reply = stringToJson(frame->getBody());
     if (jsonInt(reply, "status") != 1) {
         showText(TextId::DEVICE_OFFLINE);

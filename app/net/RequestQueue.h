@@ -21,6 +21,9 @@ class RequestQueue {
 public:
     void add(ServerRequest request) { m_requests.push_back(std::move(request)); }
     void clear() { m_requests.clear(); }
+    void drop(FrameCommand command) {
+        std::erase_if(m_requests, [command](const ServerRequest& request) { return request.command == command; });
+    }
     bool isEmpty() const { return m_requests.empty(); }
     const ServerRequest& front() const { return m_requests.front(); }
     ServerRequest takeFront();

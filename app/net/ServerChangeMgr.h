@@ -26,6 +26,9 @@ public:
     void sendFrame(FrameCommand command, FrameType type, const std::string& body, FrameEncryption encryption,
                    int destination);
 
+    /// For a request that nobody waits for any more: it doesn't leave if it is still queued.
+    void withdraw(FrameCommand command) { m_queue.drop(command); }
+
     /// Both drop the queued requests, unless that server is connected already.
     void switchServer(const std::string& host, std::uint16_t port);
     void resetToGateway();

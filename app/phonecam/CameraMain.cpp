@@ -245,7 +245,7 @@ void CameraMain::onBack() {
     if (m_orientation == Orientation::ON_ITS_SIDE)
         PopListView::showConfirmOn(this, getLangText(TextId::CONFIRM_APP_EXIT), leave);
     else
-        PopListView::showConfirm(getLangText(TextId::CONFIRM_APP_EXIT), leave);
+        PopListView::showConfirm(this, getLangText(TextId::CONFIRM_APP_EXIT), leave);
 }
 
 // ---- The camera

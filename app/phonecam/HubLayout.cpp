@@ -115,7 +115,7 @@ void HubLayout::onBack() {
     else if (m_backLayer)
         Director::getInstance()->replaceScene(createSceneWith(m_backLayer));
     else
-        PopListView::showConfirm(getLangText(TextId::CONFIRM_APP_EXIT), [] { Director::getInstance()->end(); });
+        PopListView::showConfirm(this, getLangText(TextId::CONFIRM_APP_EXIT), [] { Director::getInstance()->end(); });
 }
 
 // ---- The service
@@ -279,12 +279,11 @@ void HubLayout::save() {
         showText(TextId::SERVER_UNREACHABLE);
         return;
     }
-    awaitReply(FrameCommand::HUB_EDIT);
-    showBusy();
+    showBusyUntil(FrameCommand::HUB_EDIT);
 }
 
 void HubLayout::confirmModeChange() {
-    PopListView::showConfirm(getLangText(TextId::CONFIRM_HUB_MODE_EXIT), whileShown([this] { changeMode(); }));
+    PopListView::showConfirm(this, getLangText(TextId::CONFIRM_HUB_MODE_EXIT), [this] { changeMode(); });
 }
 
 void HubLayout::changeMode() {

@@ -47,6 +47,8 @@ public:
     /// Those of the full screen. There is room on the lower one too.
     SlidingBars& getBars() { return m_bars; }
 
+    engine::ui::Button& getBackButton() { return *m_backButton; }
+
     void setTime(const std::string& time);
     void setSoundOn(bool on);
     void setCameraOn(bool on);

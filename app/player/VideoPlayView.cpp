@@ -22,7 +22,6 @@
 #include "app/ui/FirmwareOffer.h"
 #include "app/ui/Pages.h"
 #include "app/ui/widgets/LayoutHelpers.h"
-#include "app/ui/widgets/LoadingLayer.h"
 #include "app/ui/widgets/PopListView.h"
 #include "engine/core/Director.h"
 #include "engine/core/EventAcceleration.h"
@@ -338,7 +337,7 @@ void VideoPlayView::playIfOn() {
     setStatusText(TextId::STANDBY);
     const auto turnOn = [this] { toggleCamera(); };
     const auto decline = [this] { setStatusText(TextId::CAMERA_CONNECTION_TIMEOUT); };
-    PopListView::showConfirm(getLangText(TextId::OFFER_CAMERA_SWITCH_ON), turnOn, decline);
+    PopListView::showConfirm(this, getLangText(TextId::OFFER_CAMERA_SWITCH_ON), turnOn, decline);
 }
 
 void VideoPlayView::startPlay() {
@@ -441,12 +440,11 @@ void VideoPlayView::setBusy(bool busy) {
         m_stage->removeChildByName(LoadingLayer::NAME);
         return;
     }
-    LoadingLayer* indicator = LoadingLayer::create();
+    LoadingLayer* indicator = LoadingLayer::create(LoadingLayer::REPLY_SECONDS, LoadingLayer::OnTimeout::STAY);
     indicator->setContentSize(m_contentSize);
     if (!m_statusText->getString().empty())
         indicator->setPositionY(BUSY_OVER_TEXT);
     indicator->setModal(false);
-    indicator->setOnTimeout(LoadingLayer::OnTimeout::STAY);
     m_stage->addChild(indicator, NOTICE_Z_ORDER);
 }
 
@@ -564,7 +562,7 @@ void VideoPlayView::toggleCamera() {
     camera["parameters"] = jsonToString(parameters);
     camera["cameraId"] = m_camera.id;
     queueForCamera(m_camera.addrId, FrameCommand::CAMERA_EDIT, jsonToString(camera));
-    LoadingLayer::show(LoadingLayer::REPLY_SECONDS, LoadingLayer::OnTimeout::LEAVE);
+    showBusy()->setWayOut([this] { return m_controls ? &m_controls->getBackButton() : m_hangupButton; });
 }
 
 void VideoPlayView::toggleTalk() {
@@ -605,7 +603,7 @@ void VideoPlayView::showConfirm(TextId question, const std::function<void()>& on
     if (m_isFullScreen)
         PopListView::showConfirmOn(this, getLangText(question), onOk);
     else
-        PopListView::showConfirm(getLangText(question), onOk);
+        PopListView::showConfirm(this, getLangText(question), onOk);
 }
 
 void VideoPlayView::showMessage(TextId text) {
@@ -695,7 +693,7 @@ void VideoPlayView::onServerFrameEvent(EventCustonServerFrame* frame) {
 }
 
 void VideoPlayView::onCameraSwitched(const MYJson::Value& reply) {
-    LoadingLayer::remove();
+    endBusy();
     if (jsonInt(reply, "status") == 1) {
         setCameraOn(m_isSwitchingOn);
         return;
@@ -708,7 +706,7 @@ void VideoPlayView::onCameraSwitched(const MYJson::Value& reply) {
 void VideoPlayView::onCameraChanged(const MYJson::Value& camera) {
     if (jsonInt(camera, "id") != m_camera.id)
         return;
-    LoadingLayer::remove();
+    endBusy();
     m_camera.parameters = jsonText(camera, "parameters");
     m_camera.json = jsonToString(camera);
     if (m_camera.type == OWN_CAMERA)

@@ -10,7 +10,6 @@
 #include "app/ui/Pages.h"
 #include "app/ui/widgets/BottomButton.h"
 #include "app/ui/widgets/LayoutHelpers.h"
-#include "app/ui/widgets/LoadingLayer.h"
 #include "app/ui/widgets/MessageBoxes.h"
 #include "app/ui/widgets/TopBar.h"
 #include "app/ui/widgets/UIEditCellButton.h"
@@ -94,7 +93,7 @@ void CloudStorage::onBack() {
     if (m_camera)
         loadLayout();
     else if (m_backLayout)
-        Director::getInstance()->replaceScene(createSceneWith(m_backLayout));
+        returnToSettings(*m_backLayout);
     else
         goHome();
 }
@@ -102,12 +101,11 @@ void CloudStorage::onBack() {
 // ---- Replies
 
 void CloudStorage::requestStorageList() {
-    sendRequest(FrameCommand::SUBSCRIPTION_LIST, MYJson::objectValue);
+    request(FrameCommand::SUBSCRIPTION_LIST, MYJson::objectValue);
 }
 
 bool CloudStorage::expectsReply(FrameCommand command) const {
-    return command == FrameCommand::SUBSCRIPTION_LIST || command == FrameCommand::SUBSCRIPTION_BIND ||
-           command == FrameCommand::CAMERA_EDIT;
+    return FormPage::expectsReply(command) || command == FrameCommand::CAMERA_EDIT;
 }
 
 void CloudStorage::onReply(FrameCommand command, const MYJson::Value& reply) {
@@ -131,7 +129,7 @@ void CloudStorage::onCameraEdited() {
         return;
     }
     bindSubscription(storage.id, 0);
-    LoadingLayer::show();
+    showBusyUntil(FrameCommand::SUBSCRIPTION_BIND);
 }
 
 // ---- The list
@@ -233,8 +231,7 @@ void CloudStorage::onSaveStorageSpace() {
         return;
     }
     bindSubscription(m_storage.id, cameraId);
-    LoadingLayer::show(LoadingLayer::REPLY_SECONDS,
-                       isGrouped ? LoadingLayer::OnTimeout::LEAVE : LoadingLayer::OnTimeout::TELL_USER);
+    showBusyUntil(FrameCommand::SUBSCRIPTION_BIND);
 }
 
 void CloudStorage::showE2eeStorageLayout(const std::string& did) {

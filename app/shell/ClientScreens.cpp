@@ -26,11 +26,12 @@ constexpr char OFFER[] = "offerUpgrade"; // a scheduled step
 /// Whether a question can wait there for its answer: nothing else is asked, and no other page is about to come.
 bool isPageToStay() {
     const Scene* scene = Director::getInstance()->getRunningScene();
-    if (!scene || scene->getChildByName(PopListView::NAME) || scene->getChildByName(LoadingLayer::NAME))
+    if (!scene || scene->getChildByName(PopListView::NAME))
         return false;
     const auto& pages = scene->getChildren();
-    return std::none_of(pages.begin(), pages.end(),
-                        [](const auto& page) { return dynamic_cast<const ConnectingPage*>(&*page) != nullptr; });
+    return std::none_of(pages.begin(), pages.end(), [](const Node* page) {
+        return dynamic_cast<const ConnectingPage*>(page) || page->getChildByName(LoadingLayer::NAME);
+    });
 }
 
 } // namespace
@@ -61,7 +62,7 @@ void ClientScreens::onSessionEnded() {
 }
 
 void ClientScreens::onSignedOut() {
-    PopListView::showMessage(getLangText(TextId::LOGIN_ERROR), [] {
+    PopListView::showMessage(PopListView::NOBODY, getLangText(TextId::LOGIN_ERROR), [] {
         AccountData::getInstance()->clearSession();
         goToLogin();
     });
@@ -79,7 +80,8 @@ void ClientScreens::offerUpgrade(const std::function<void(bool)>& onAnswer) {
         if (!isPageToStay())
             return;
         PopListView::showConfirm(
-            getLangText(TextId::OFFER_APP_UPDATE), [onAnswer] { onAnswer(true); }, [onAnswer] { onAnswer(false); });
+            PopListView::NOBODY, getLangText(TextId::OFFER_APP_UPDATE), [onAnswer] { onAnswer(true); },
+            [onAnswer] { onAnswer(false); });
         scheduler->unschedule(OFFER, this);
     };
     scheduler->schedule(offer, this, 0.5F, false, OFFER);

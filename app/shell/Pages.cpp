@@ -44,15 +44,16 @@ void show(BaseLayout* page, const char* name, const char* title) {
     GlobalMethod::loadMainPart(page, name, title);
 }
 
+constexpr char CAMERA_SETTINGS[] = "Camera Setting"; // a title
+
 /// A page that settings lead to.
 template <class Page>
 void showFrom(BaseLayout& page, Page* next, const char* name, const char* title) {
-    if (AccountData::getInstance()->getMode() == VIEWER_MODE) {
-        show(next, name, title);
-        return;
-    }
     next->setBackLayout(&page);
-    replaceScene(createSceneWith(next));
+    if (AccountData::getInstance()->getMode() == VIEWER_MODE)
+        show(next, name, title);
+    else
+        replaceScene(createSceneWith(next));
 }
 
 void enterMainScene() {
@@ -165,11 +166,10 @@ void openFirmwareUpdate(const CameraRecord& camera) {
 }
 
 void openCameraSettings(const CameraRecord& camera, SettingsOpener opener) {
-    constexpr char TITLE[] = "Camera Setting";
     if (camera.type == OWN_CAMERA)
-        show(CameraSettingView::create(VisibleSize, camera, opener), "CameraSettingView", TITLE);
+        show(CameraSettingView::create(VisibleSize, camera, opener), "CameraSettings", CAMERA_SETTINGS);
     else
-        show(UpdateCameraInfo::create(VisibleSize, camera.id, opener), "UpdateCameraInfo", TITLE);
+        show(UpdateCameraInfo::create(VisibleSize, camera.id, opener), "CameraSettings", CAMERA_SETTINGS);
 }
 
 void leaveCameraSettings(const CameraRecord& camera, SettingsOpener opener) {
@@ -228,6 +228,13 @@ void openHubCameraSettings(BaseLayout& page, int cameraId) {
         settings->setBackLayer(&page);
         replaceScene(createSceneWith(settings));
     }
+}
+
+void returnToSettings(Node& page) {
+    if (AccountData::getInstance()->getMode() == VIEWER_MODE)
+        show(dynamic_cast<BaseLayout*>(&page), "CameraSettings", CAMERA_SETTINGS);
+    else
+        replaceScene(createSceneWith(&page));
 }
 
 void openSchedules(BaseLayout& page, int cameraId) {

@@ -13,6 +13,7 @@
 #include "engine/core/actions/RepeatForever.h"
 #include "engine/core/actions/ScaleTo.h"
 #include "engine/core/actions/Sequence.h"
+#include "engine/platform/SurfaceView.h"
 #include "engine/ui/Button.h"
 #include "engine/ui/ImageView.h"
 
@@ -88,6 +89,7 @@ void Alarm::loadLayout() {
 
 void Alarm::onEnter() {
     Layout::onEnter();
+    SurfaceView::endTextEditingIfAny();
     AlarmShown = true;
     m_siren.playLooped("siren.caf");
 }

@@ -23,7 +23,8 @@ bool offerFirmwareUpdate(const CameraRecord& camera, FirmwareUpdate update) {
         openFirmwareUpdate(camera);
     };
     const std::string newest = jsonText(FirmwareVersionTable, type.c_str());
-    PopListView::showOffer(describeFirmware(firmware, newest), getLangText(TextId::UPDATE_NOW), install);
+    PopListView::showOffer(PopListView::NOBODY, describeFirmware(firmware, newest), getLangText(TextId::UPDATE_NOW),
+                           install);
     return true;
 }
 

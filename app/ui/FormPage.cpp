@@ -4,9 +4,9 @@
 #include "app/foundation/JsonHelpers.h"
 #include "app/foundation/LangText.h"
 #include "app/net/FrameFormat.h"
+#include "app/net/ServerChangeMgr.h"
 #include "app/net/account/ServerRequests.h"
 #include "app/ui/widgets/BGTextLayout.h"
-#include "app/ui/widgets/LoadingLayer.h"
 #include "app/ui/widgets/MessageBoxes.h"
 #include "app/ui/widgets/SearchListView.h"
 #include "app/ui/widgets/TopBar.h"
@@ -40,9 +40,6 @@ void FormPage::onEnter() {
 
 void FormPage::onExit() {
     ovq::EventCustonListenerManager::getInstance()->removeListener(this);
-    // The server may put another page in the place of one that waits.
-    for (const RefPtr<Node>& indicator : std::exchange(m_busyIndicators, {}))
-        indicator->removeFromParent();
     BaseLayout::onExit();
 }
 
@@ -95,33 +92,30 @@ void FormPage::backView() {
 
 // Requests
 
-void FormPage::sendRequest(FrameCommand command, const MYJson::Value& body) {
+void FormPage::request(FrameCommand command, const MYJson::Value& body) {
     queueForServer(command, jsonToString(body));
+    showBusyUntil(command);
+}
+
+void FormPage::showBusyUntil(FrameCommand command) {
+    awaitReply(command);
+    m_keepingBusy.insert(command);
     showBusy();
 }
 
-void FormPage::showBusy() {
-    std::erase_if(m_busyIndicators, [](const auto& indicator) { return !indicator->getParent(); });
-    if (LoadingLayer* indicator = LoadingLayer::show())
-        m_busyIndicators.emplace_back(indicator);
-}
-
-void FormPage::request(FrameCommand command, const MYJson::Value& body) {
-    awaitReply(command);
-    sendRequest(command, body);
+void FormPage::stopWaiting() {
+    for (const FrameCommand command : m_keepingBusy)
+        ServerChangeMgr::getInstance()->withdraw(command);
+    m_awaited.clear();
+    m_keepingBusy.clear();
+    BaseLayout::stopWaiting();
 }
 
 void FormPage::onServerFrameEvent(EventCustonServerFrame* frame) {
     if (frame->getType() != FRAME_REPLY || !expectsReply(frame->getCommand()))
         return;
-    LoadingLayer::remove();
     m_awaited.erase(frame->getCommand());
+    if (m_keepingBusy.erase(frame->getCommand()) && m_keepingBusy.empty())
+        endBusy();
     onReply(frame->getCommand(), stringToJson(frame->getBody()));
-}
-
-std::function<void()> FormPage::whileShown(const std::function<void()>& action) {
-    return [page = RefPtr<FormPage>(this), action] {
-        if (page->isRunning())
-            action();
-    };
 }

@@ -2,12 +2,10 @@
 
 #include "app/net/EventCustonListenerManager.h"
 #include "app/ui/BaseLayout.h"
-#include "engine/core/RefPtr.h"
 
 #include <functional>
 #include <set>
 #include <string>
-#include <vector>
 
 namespace Json {
 class Value;
@@ -27,7 +25,7 @@ public:
     void onExit() override;
     /// Closes a list to pick from first.
     void backView() override;
-    /// Ends the busy indicator of an expected reply and hands it to `onReply`.
+    /// Hands an expected reply to `onReply`. The last that the user waits for ends the busy indicator.
     void onServerFrameEvent(EventCustonServerFrame* frame) override;
 
 protected:
@@ -63,21 +61,18 @@ protected:
     virtual bool expectsReply(FrameCommand command) const { return m_awaited.count(command) != 0; }
     virtual void onReply(FrameCommand command, const Json::Value& reply) = 0;
     /// Shows the busy indicator until the reply has come.
-    void sendRequest(FrameCommand command, const Json::Value& body);
-    /// Until the next reply, or until the page leaves the stage.
-    void showBusy();
-    /// The same as `sendRequest`, and awaits the reply.
     void request(FrameCommand command, const Json::Value& body);
+    /// The same for a request that left in another way.
+    void showBusyUntil(FrameCommand command);
+    /// The page can be used meanwhile.
     void awaitReply(FrameCommand command) { m_awaited.insert(command); }
     bool isAwaitingReplies() const { return !m_awaited.empty(); }
-
-    /// For message boxes, which may outlive the page: does nothing once it has left the stage.
-    std::function<void()> whileShown(const std::function<void()>& action);
+    void stopWaiting() override;
 
 private:
     void appendRow(engine::ui::Widget* row);
 
     engine::ui::ListView* m_list = nullptr; // a child
     std::set<FrameCommand> m_awaited;       // commands without a reply yet
-    std::vector<engine::RefPtr<engine::Node>> m_busyIndicators;
+    std::set<FrameCommand> m_keepingBusy;   // those of them that the user waits for
 };

@@ -9,6 +9,10 @@ namespace Json {
 class Value;
 }
 
+namespace engine {
+class Node;
+}
+
 namespace engine::ui {
 class Widget;
 }
@@ -78,5 +82,7 @@ std::vector<engine::ui::Widget*> createZWaveTiles(std::set<unsigned>& asked);
 void openOwnCameraSettings(BaseLayout& page);
 /// Those of a camera that has this device as its hub, or is it.
 void openHubCameraSettings(BaseLayout& page, int cameraId);
+/// From the pages that the next two open. The page comes back as the user left it.
+void returnToSettings(engine::Node& page);
 void openSchedules(BaseLayout& page, int cameraId);
 void openCloudStorage(BaseLayout& page);

@@ -68,15 +68,11 @@ void EditHubView::save() {
         showText(TextId::HUB_NAME_MISSING);
         return;
     }
-    MYJson::Value request;
-    request["hubId"] = m_hub.id;
-    request["name"] = m_nameRow->getValue();
-    request["parameters"] = m_hub.parameters;
-    sendRequest(FrameCommand::HUB_EDIT, request);
-}
-
-bool EditHubView::expectsReply(FrameCommand command) const {
-    return command == FrameCommand::HUB_EDIT;
+    MYJson::Value body;
+    body["hubId"] = m_hub.id;
+    body["name"] = m_nameRow->getValue();
+    body["parameters"] = m_hub.parameters;
+    request(FrameCommand::HUB_EDIT, body);
 }
 
 void EditHubView::onReply(FrameCommand /*command*/, const MYJson::Value& reply) {

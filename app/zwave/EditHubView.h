@@ -13,7 +13,6 @@ public:
     void onBack() override;
 
 protected:
-    bool expectsReply(FrameCommand command) const override;
     void onReply(FrameCommand command, const Json::Value& reply) override;
 
 private:

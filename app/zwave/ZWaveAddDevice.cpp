@@ -5,7 +5,6 @@
 #include "app/ui/GlobalMethod.h"
 #include "app/ui/widgets/ChoiceList.h"
 #include "app/ui/widgets/PopListView.h"
-#include "app/ui/widgets/UIEditCellButton.h"
 #include "app/zwave/ZWaveAddDeviceSetting.h"
 #include "engine/core/Director.h"
 #include "engine/core/Scene.h"
@@ -51,10 +50,7 @@ void ZWaveAddDevice::chooseGroup() {
     std::vector<std::string> names;
     for (const t_ZWaveDeviceTypeGroup& group : m_device->groups)
         names.push_back(group.name);
-    showChoices(names, 0, [this, page = RefPtr<Node>(this)](const PopListView& list) {
-        if (page->isRunning())
-            useGroup(list.getSelectedIndex());
-    });
+    showChoices(*this, names, 0, [this](const PopListView& list) { useGroup(list.getSelectedIndex()); });
 }
 
 void ZWaveAddDevice::useGroup(std::ptrdiff_t index) {
@@ -74,7 +70,7 @@ void ZWaveAddDevice::backView() {
     ZWavePairingPage::backView();
     // The key closes the list of groups without a word.
     const Scene* scene = Director::getInstance()->getRunningScene();
-    if (m_device && !scene->getChildByName(UIEditCellButton::OPTION_LIST_NAME))
+    if (m_device && !scene->getChildByName(PopListView::LIST_NAME))
         useGroup(0);
 }
 

@@ -109,7 +109,7 @@ void ZWaveAddDeviceSetting::onSaved(const MYJson::Value& reply) {
 }
 
 void ZWaveAddDeviceSetting::showSuccess() {
-    PopListView::showMessage("Saved successfully!", [id = m_deviceId] { openZWaveDevice(id); });
+    PopListView::showMessage(this, "Saved successfully!", [id = m_deviceId] { openZWaveDevice(id); });
 }
 
 // ---- What hubs tell

@@ -170,9 +170,8 @@ void ZWaveConfigRow::showValue(const std::string& value) {
 void ZWaveConfigRow::openChoices() {
     const auto present = std::find(m_choices.begin(), m_choices.end(), m_choice->getValue());
     const int index = present == m_choices.end() ? -1 : static_cast<int>(present - m_choices.begin());
-    // The list can outlive the page.
-    showChoices(m_choices, index, [this, row = RefPtr<Node>(this)](const PopListView& list) {
-        if (row->isRunning() && list.getSelectedItem())
+    showChoices(*this, m_choices, index, [this](const PopListView& list) {
+        if (list.getSelectedItem())
             choose(static_cast<std::size_t>(list.getSelectedIndex()));
     });
 }

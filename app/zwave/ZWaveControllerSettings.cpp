@@ -119,7 +119,7 @@ void ZWaveControllerSettings::confirmReset() {
         body["password"] = password;
         requestQuietly(FrameCommand::USER_CHECK_PASSWORD, SERVER, body);
     };
-    PopListView::showWarning(getLangText(TextId::CONFIRM_CONTROLLER_RESET), whileShown(checkPassword));
+    PopListView::showWarning(this, getLangText(TextId::CONFIRM_CONTROLLER_RESET), checkPassword);
 }
 
 void ZWaveControllerSettings::reset() {

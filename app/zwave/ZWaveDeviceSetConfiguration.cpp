@@ -43,7 +43,7 @@ void ZWaveDeviceSetConfiguration::loadDevice(unsigned deviceId) {
         if (parameter.readOnly != "true")
             addParameter(parameter);
     if (parameters->empty())
-        PopListView::showMessage(getLangText(TextId::CONFIGURATION_NOT_SETTABLE),
+        PopListView::showMessage(this, getLangText(TextId::CONFIGURATION_NOT_SETTABLE),
                                  [deviceId] { openZWaveDeviceSettings(deviceId); });
     showValues();
 }

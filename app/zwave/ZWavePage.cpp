@@ -10,7 +10,7 @@
 bool ZWavePage::request(FrameCommand command, unsigned destination, const MYJson::Value& body) {
     if (!requestQuietly(command, destination, body))
         return false;
-    showBusy();
+    showBusyUntil(command);
     return true;
 }
 
@@ -33,7 +33,8 @@ void ZWavePage::onReply(FrameCommand command, const MYJson::Value& reply) {
 }
 
 void ZWavePage::showDeletion(const MYJson::Value& notice) {
-    PopListView::showMessage(getLangText(TextId::THE_ZWAVE_DEVICE) + "(" + jsonText(notice, "name") + ")" +
+    PopListView::showMessage(this,
+                             getLangText(TextId::THE_ZWAVE_DEVICE) + "(" + jsonText(notice, "name") + ")" +
                                  getLangText(TextId::HAS_BEEN_DELETED),
                              goHome);
 }

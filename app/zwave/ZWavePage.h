@@ -21,5 +21,5 @@ protected:
     virtual void onNotice(const Json::Value& notice) {}
 
     /// Says which device has been deleted; then home.
-    static void showDeletion(const Json::Value& notice);
+    void showDeletion(const Json::Value& notice);
 };

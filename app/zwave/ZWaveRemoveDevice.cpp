@@ -16,7 +16,7 @@ ZWaveRemoveDevice* ZWaveRemoveDevice::create(Size size, unsigned addrId, unsigne
 
 void ZWaveRemoveDevice::onFinished() {
     showState(State::DONE);
-    PopListView::showMessage(getLangText(TextId::DEVICE_REMOVED),
+    PopListView::showMessage(this, getLangText(TextId::DEVICE_REMOVED),
                              [addrId = getAddrId(), homeId = getHomeId()] { openZWaveController(addrId, homeId); });
 }
 

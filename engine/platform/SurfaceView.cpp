@@ -75,6 +75,12 @@ void SurfaceView::makeCurrentIfAny() {
         surface->makeCurrent();
 }
 
+void SurfaceView::endTextEditingIfAny() {
+    const GLView* view = currentGLView();
+    if (SurfaceView* surface = view ? view->getNativeView() : nullptr)
+        surface->resignTextField();
+}
+
 void SurfaceView::touchBegan(std::intptr_t id, const Vec2& point) {
     if (m_isKeyboardShown)
         resignTextField();

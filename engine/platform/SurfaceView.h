@@ -39,6 +39,9 @@ public:
     void makeCurrent();
     /// The same for the surface of the director's GL view, where there is one.
     static void makeCurrentIfAny();
+    /// Takes the focus from the native text field of that surface that has it, if any: what comes to lie over a page
+    /// would lie under the field, and not get the keys.
+    static void endTextEditingIfAny();
     /// Shows what was drawn.
     virtual void swapBuffers() = 0;
     virtual bool isShown() const = 0;

@@ -68,7 +68,8 @@ protected:
     bool waitForText(const std::string& text) {
         return turnUntil([&text] { return isShown(text); });
     }
-    static bool isBusy() { return screen()->getChildByName(LoadingLayer::NAME) != nullptr; }
+    /// The page waits, and can't be used meanwhile.
+    static bool isBusy() { return hasBusyPage(*screen()); }
 
     /// No text may be cut off by the screen or its button, or run into another.
     static void expectTidyTexts() {
@@ -158,6 +159,11 @@ private:
                 visitLabels(*child, visit);
         for (engine::Node* child : node.getChildren())
             visitLabels(*child, visit);
+    }
+
+    static bool hasBusyPage(engine::Node& node) {
+        return (dynamic_cast<BaseLayout*>(&node) && node.getChildByName(LoadingLayer::NAME)) ||
+               std::ranges::any_of(node.getChildren(), [](engine::Node* child) { return hasBusyPage(*child); });
     }
 
     static engine::ui::ScrollView* findList(engine::Node& label) {

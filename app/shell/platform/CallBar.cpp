@@ -4,6 +4,7 @@
 #include "app/foundation/LangText.h"
 #include "app/ui/widgets/LayoutHelpers.h"
 #include "engine/core/actions/MoveTo.h"
+#include "engine/platform/SurfaceView.h"
 #include "engine/ui/Button.h"
 #include "engine/ui/ImageView.h"
 #include "engine/ui/Text.h"
@@ -75,6 +76,7 @@ void CallBar::addButton(const std::string& image, TextId text, const Rect& place
 }
 
 void CallBar::slideIn() {
+    SurfaceView::endTextEditingIfAny();
     const Vec2 place = getPosition();
     setPosition({place.x, VisibleSize.height});
     runAction(MoveTo::create(SLIDE_SECONDS, place));

@@ -3,8 +3,6 @@
 #include "app/foundation/LangText.h"
 #include "app/ui/widgets/ListViewForSelectList.h"
 #include "app/ui/widgets/MessageBoxes.h"
-#include "engine/core/Director.h"
-#include "engine/core/Scene.h"
 
 #include <utility>
 
@@ -41,14 +39,10 @@ void ItemMutilSelectOneListStd::openChoices() {
         showText(TextId::MODEL_UNREACHABLE);
         return;
     }
-    // The list can outlive the row's screen, which a push from the server may replace.
-    const auto onChosen = [row = RefPtr<ItemMutilSelectOneListStd>(this)](std::vector<int> selected) {
-        if (!row->isRunning())
-            return;
-        row->m_selected = std::move(selected);
-        if (row->m_callback)
-            row->m_callback(row.get());
+    const auto onChosen = [this](std::vector<int> selected) {
+        m_selected = std::move(selected);
+        if (m_callback)
+            m_callback(this);
     };
-    ListViewForSelectList::create(Director::getInstance()->getRunningScene(), m_texts, m_exclusions, m_choiceIds,
-                                  m_selected, onChosen);
+    ListViewForSelectList::create(this, m_texts, m_exclusions, m_choiceIds, m_selected, onChosen);
 }

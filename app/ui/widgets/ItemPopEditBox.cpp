@@ -25,14 +25,11 @@ void ItemPopEditBox::loadItem(const std::string& title, const std::string& value
 }
 
 void ItemPopEditBox::openEditPage(const std::string& title, const std::string& hint) {
-    // The page can outlive the row's screen, which a push from the server may replace.
-    const auto onEdited = [row = RefPtr<ItemPopEditBox>(this)](const std::string& text) {
-        if (row->isRunning())
-            row->setValue(text);
-    };
     using Input = PopEditBox::Input;
     const Input password = m_showPasswordToggle ? Input::VIEWABLE_PASSWORD : Input::PASSWORD;
-    PopEditBox::show(onEdited, m_value, title, hint, m_passwordMode ? password : Input::TEXT);
+    PopEditBox::show(
+        *this, [this](const std::string& text) { setValue(text); }, m_value, title, hint,
+        m_passwordMode ? password : Input::TEXT);
 }
 
 void ItemPopEditBox::setValue(const std::string& value) {

@@ -38,11 +38,8 @@ void ItemSelectListStd::setSelectedIndex(int index) {
 }
 
 void ItemSelectListStd::openChoices() {
-    // The list can outlive the row's screen, which a push from the server may replace.
-    showChoices(m_choices, m_selectedIndex, [row = RefPtr<ItemSelectListStd>(this)](const PopListView& list) {
-        if (row->isRunning())
-            row->onClosed(list.getSelectedIndex());
-    });
+    showChoices(*this, m_choices, m_selectedIndex,
+                [this](const PopListView& list) { onClosed(list.getSelectedIndex()); });
 }
 
 void ItemSelectListStd::onClosed(std::ptrdiff_t index) {

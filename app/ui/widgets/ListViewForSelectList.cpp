@@ -3,9 +3,14 @@
 #include "app/foundation/GlobalConfiguration.h"
 #include "app/foundation/LangText.h"
 #include "app/ui/widgets/ItemForSelectList.h"
+#include "app/ui/widgets/PopListView.h"
 #include "app/ui/widgets/PopupCard.h"
+#include "app/ui/widgets/PopupOwner.h"
+#include "engine/core/Director.h"
 #include "engine/core/EventDispatcher.h"
 #include "engine/core/EventListenerTouchOneByOne.h"
+#include "engine/core/Scene.h"
+#include "engine/platform/SurfaceView.h"
 #include "engine/renderer/Sprite.h"
 #include "engine/ui/ImageView.h"
 #include "engine/ui/ListView.h"
@@ -28,7 +33,7 @@ float getFrameHeight() {
 
 } // namespace
 
-ListViewForSelectList* ListViewForSelectList::create(Node* parent, std::vector<std::string> texts,
+ListViewForSelectList* ListViewForSelectList::create(Node* owner, std::vector<std::string> texts,
                                                      std::vector<std::vector<unsigned>> exclusions,
                                                      std::vector<unsigned> choiceIds, std::vector<int> selected,
                                                      SelectionCallback callback) {
@@ -37,17 +42,16 @@ ListViewForSelectList* ListViewForSelectList::create(Node* parent, std::vector<s
         return nullptr;
     list->loadList(std::move(texts), std::move(exclusions), std::move(choiceIds), std::move(selected),
                    std::move(callback), false);
-    parent->addChild(list, 1);
+    Director::getInstance()->getRunningScene()->addChild(list, 10, PopListView::LIST_NAME);
+    tieToOwner(*list, *owner);
     return list.autorelease();
 }
 
 bool ListViewForSelectList::init() {
     if (!Layout::init())
         return false;
-    setBackgroundColorType(BackgroundColorType::SOLID);
-    setBackgroundColor(Color3B::BLACK);
-    setBackgroundOpacity(100);
     setContentSize(VisibleSize);
+    addChild(createShade(VisibleSize));
     return true;
 }
 
@@ -188,6 +192,7 @@ void ListViewForSelectList::finish() {
 
 void ListViewForSelectList::onEnter() {
     Layout::onEnter();
+    SurfaceView::endTextEditingIfAny();
     registerEvent();
     if (m_single && m_items.size() > 1) {
         // On the next frame, when the list has placed its rows.

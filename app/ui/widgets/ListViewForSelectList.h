@@ -22,8 +22,9 @@ public:
     /// Gets the positions of the chosen rows, counted from 0 and ascending.
     using SelectionCallback = std::function<void(std::vector<int>)>;
 
-    /// Several choices; added to the parent. There is one list of exclusions and one id for each text.
-    static ListViewForSelectList* create(engine::Node* parent, std::vector<std::string> texts,
+    /// Several choices, over the running scene for as long as the owner is on it. There is one list of exclusions and
+    /// one id for each text.
+    static ListViewForSelectList* create(engine::Node* owner, std::vector<std::string> texts,
                                          std::vector<std::vector<unsigned>> exclusions, std::vector<unsigned> choiceIds,
                                          std::vector<int> selected, SelectionCallback callback);
 

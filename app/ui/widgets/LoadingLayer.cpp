@@ -3,44 +3,27 @@
 #include "app/foundation/GlobalConfiguration.h"
 #include "app/foundation/LangText.h"
 #include "app/ui/widgets/MessageBoxes.h"
-#include "engine/core/Director.h"
 #include "engine/core/EventDispatcher.h"
 #include "engine/core/EventListenerTouchOneByOne.h"
-#include "engine/core/Scene.h"
+#include "engine/core/Touch.h"
 #include "engine/core/actions/RepeatForever.h"
 #include "engine/core/actions/RotateBy.h"
+#include "engine/platform/SurfaceView.h"
+#include "engine/renderer/Camera.h"
 #include "engine/ui/ImageView.h"
 
 using namespace engine;
 
-namespace {
-constexpr int Z_ORDER = 50; // under the message boxes
-} // namespace
-
-LoadingLayer* LoadingLayer::show(int seconds, OnTimeout onTimeout) {
-    Scene* scene = Director::getInstance()->getRunningScene();
-    LoadingLayer* layer = scene ? create() : nullptr;
-    if (!layer)
-        return nullptr;
-    layer->m_onTimeout = onTimeout;
-    layer->m_timeout = static_cast<float>(seconds);
-    scene->addChild(layer, Z_ORDER);
-    return layer;
-}
-
-void LoadingLayer::remove() {
-    if (Scene* scene = Director::getInstance()->getRunningScene())
-        scene->removeChildByName(NAME);
-}
-
-LoadingLayer* LoadingLayer::create() {
+LoadingLayer* LoadingLayer::create(int seconds, OnTimeout onTimeout) {
     auto layer = makeRef<LoadingLayer>();
-    return layer->init() ? layer.autorelease() : nullptr;
+    return layer->init(seconds, onTimeout) ? layer.autorelease() : nullptr;
 }
 
-bool LoadingLayer::init() {
+bool LoadingLayer::init(int seconds, OnTimeout onTimeout) {
     if (!Layout::init())
         return false;
+    m_timeout = static_cast<float>(seconds);
+    m_onTimeout = onTimeout;
     setContentSize(VisibleSize);
     setName(NAME);
     return true;
@@ -48,6 +31,8 @@ bool LoadingLayer::init() {
 
 void LoadingLayer::onEnter() {
     Layout::onEnter();
+    if (m_modal)
+        SurfaceView::endTextEditingIfAny();
     scheduleUpdate();
     registerEvent();
     loadLayout();
@@ -63,8 +48,14 @@ void LoadingLayer::onExit() {
 void LoadingLayer::registerEvent() {
     EventListenerTouchOneByOne* listener = EventListenerTouchOneByOne::create();
     listener->setConsumesTouches(true);
-    listener->onTouchBegan = [this](Touch*, Event*) { return m_modal; };
+    listener->onTouchBegan = [this](Touch* touch, Event*) { return takesTouch(touch->getLocation()); };
     getEventDispatcher()->addListenerWithNodePriority(listener, this);
+}
+
+bool LoadingLayer::takesTouch(const Vec2& point) const {
+    const ui::Widget* wayOut = m_wayOut ? m_wayOut() : nullptr;
+    const bool isOnWayOut = wayOut && wayOut->isVisible() && wayOut->hitTest(point, Camera::visitingCamera, nullptr);
+    return m_modal && !isOnWayOut;
 }
 
 void LoadingLayer::loadLayout() {
@@ -79,7 +70,10 @@ void LoadingLayer::update(float seconds) {
     if (m_elapsed <= m_timeout || m_onTimeout == OnTimeout::STAY)
         return;
     const bool tellsUser = m_onTimeout == OnTimeout::TELL_USER;
-    removeFromParent(); // may end this object
+    if (m_onEnd)
+        m_onEnd();
+    else
+        removeFromParent();
     if (tellsUser)
         showText(TextId::PLEASE_TRY_AGAIN);
 }

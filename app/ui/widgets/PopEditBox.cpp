@@ -3,6 +3,7 @@
 #include "app/foundation/GlobalConfiguration.h"
 #include "app/foundation/LangText.h"
 #include "app/ui/widgets/LoginWidgets.h"
+#include "app/ui/widgets/PopupOwner.h"
 #include "app/ui/widgets/SelectItem.h"
 #include "app/ui/widgets/TopBar.h"
 #include "engine/core/Director.h"
@@ -41,12 +42,16 @@ bool isAnyPressed(const Node* node) {
 
 } // namespace
 
-void PopEditBox::show(TextCallback callback, std::string text, std::string title, std::string hint, Input input) {
+void PopEditBox::show(Node& owner, TextCallback callback, std::string text, std::string title, std::string hint,
+                      Input input) {
     Scene* scene = Director::getInstance()->getRunningScene();
     if (!scene)
         return;
-    if (PopEditBox* page = create(std::move(callback), std::move(text), std::move(title), std::move(hint), input))
-        scene->addChild(page);
+    PopEditBox* page = create(std::move(callback), std::move(text), std::move(title), std::move(hint), input);
+    if (!page)
+        return;
+    scene->addChild(page);
+    tieToOwner(*page, owner);
 }
 
 PopEditBox* PopEditBox::create(TextCallback callback, std::string text, std::string title, std::string hint,
@@ -75,6 +80,7 @@ PopEditBox::~PopEditBox() {
 bool PopEditBox::init() {
     if (!Layout::init())
         return false;
+    setName(NAME);
     setContentSize(VisibleSize);
     setLayoutType(LayoutType::RELATIVE);
     return true;

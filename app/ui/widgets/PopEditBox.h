@@ -18,12 +18,16 @@ class PopEditBox : public engine::ui::Layout, public engine::ui::EditBoxDelegate
 public:
     using TextCallback = std::function<void(std::string)>;
 
+    /// The node name by which the back key finds it.
+    static constexpr char NAME[] = "PopEditBox";
+
     enum class Input { TEXT, PASSWORD, VIEWABLE_PASSWORD };
 
-    /// Over the running scene. The callback gets the finished text, changed or not; the back button and
-    /// the back key close without it.
-    /// A password is masked; a switch lets the user see a viewable one.
-    static void show(TextCallback callback, std::string text, std::string title, std::string hint, Input input);
+    /// Over the running scene, for as long as the owner is on it. The callback gets the finished text, changed or not;
+    /// the back button and the back key close without it. A password is masked; a switch lets the user see a viewable
+    /// one.
+    static void show(engine::Node& owner, TextCallback callback, std::string text, std::string title, std::string hint,
+                     Input input);
     static PopEditBox* create(TextCallback callback, std::string text, std::string title, std::string hint,
                               Input input);
 

@@ -5,11 +5,13 @@
 #include "app/ui/widgets/LayoutHelpers.h"
 #include "app/ui/widgets/PopListItem.h"
 #include "app/ui/widgets/PopupCard.h"
+#include "app/ui/widgets/PopupOwner.h"
 #include "app/ui/widgets/UITemplateLayout.h"
 #include "engine/core/Director.h"
 #include "engine/core/EventDispatcher.h"
 #include "engine/core/EventListenerTouchOneByOne.h"
 #include "engine/core/Scene.h"
+#include "engine/platform/SurfaceView.h"
 #include "engine/ui/Button.h"
 #include "engine/ui/Text.h"
 
@@ -22,6 +24,7 @@ constexpr Color3B ACCENT{47, 111, 235};
 constexpr Vec2 CENTER{0.5f, 0.5f};
 
 constexpr int OWN_Z_ORDER = 110;
+constexpr int LIST_Z_ORDER = 10;
 constexpr int MESSAGE_Z_ORDER = 100;
 constexpr int CONFIRM_Z_ORDER = 1000;
 constexpr float CLOSE_DELAY = 0.2f; // seconds, to let the user see the mark
@@ -39,11 +42,6 @@ constexpr float MESSAGE_OVERLAP = 10; // with the blank row at the top of the li
 Scene* getStage() {
     Scene* scene = Director::getInstance()->getRunningScene();
     return scene && scene->isRunning() ? scene : nullptr;
-}
-
-void replaceMessage(Node& parent, PopListView* box) {
-    parent.removeChildByName(PopListView::NAME);
-    parent.addChild(box, MESSAGE_Z_ORDER);
 }
 
 UITemplateLayout* createTitleRow(const Size& size, const std::string& title, int fontSize) {
@@ -100,16 +98,33 @@ void PopListView::finishMessageBox() {
     setName(NAME);
 }
 
-void PopListView::showMessage(const std::string& title, const Action& onClose) {
-    showMessage(title, "", onClose);
+void PopListView::show(Scene& scene, Node* owner, int zOrder) {
+    if (zOrder == MESSAGE_Z_ORDER)
+        scene.removeChildByName(NAME);
+    scene.addChild(this, zOrder);
+    if (owner)
+        tieToOwner(*this, *owner);
 }
 
-void PopListView::showMessage(const std::string& title, const std::string& message, const Action& onClose) {
+void PopListView::showFor(Node& owner) {
+    setName(LIST_NAME);
+    if (Scene* scene = getStage())
+        show(*scene, &owner, LIST_Z_ORDER);
+}
+
+void PopListView::showMessage(const std::string& title, const std::string& message) {
+    showMessage(NOBODY, title, message, {});
+}
+
+void PopListView::showMessage(Node* owner, const std::string& title, const Action& onClose) {
+    showMessage(owner, title, "", onClose);
+}
+
+void PopListView::showMessage(Node* owner, const std::string& title, const std::string& message,
+                              const Action& onClose) {
     Scene* scene = getStage();
-    PopListView* box = scene ? createMessageBox(title, message, onClose) : nullptr;
-    if (!box)
-        return;
-    replaceMessage(*scene, box);
+    if (PopListView* box = scene ? createMessageBox(title, message, onClose) : nullptr)
+        box->show(*scene, owner, MESSAGE_Z_ORDER);
 }
 
 void PopListView::showMessageOn(Node* node, const std::string& title, const Action& onClose) {
@@ -122,18 +137,22 @@ void PopListView::showOn(Node& node) {
     setAnchorPoint(CENTER);
     const Size& area = node.getContentSize();
     setPosition(Vec2(area.width / 2, area.height / 2 + 40));
+    m_shade->setContentSize(area);
+    m_shade->setPosition(Vec2(VisibleSize.width / 2, VisibleSize.height / 2) - getPosition());
     getStage()->removeChildByName(NAME);
-    replaceMessage(node, this);
+    node.removeChildByName(NAME);
+    node.addChild(this, MESSAGE_Z_ORDER);
 }
 
-void PopListView::showOffer(const std::string& title, const std::string& buttonTitle, const Action& onAccept) {
+void PopListView::showOffer(Node* owner, const std::string& title, const std::string& buttonTitle,
+                            const Action& onAccept) {
     Scene* scene = getStage();
     PopListView* box = scene ? createMessageBox(title, "", {}) : nullptr;
     if (!box)
         return;
     box->setOkButtonTitle(buttonTitle);
     box->m_okCallback = onAccept;
-    replaceMessage(*scene, box);
+    box->show(*scene, owner, MESSAGE_Z_ORDER);
 }
 
 void PopListView::showNotice(const std::string& heading, const std::string& text) {
@@ -147,7 +166,7 @@ void PopListView::showNotice(const std::string& heading, const std::string& text
     box->addItem(row);
     box->addItem(createLayoutWithSize({PopupWidth, 20}));
     box->finishMessageBox();
-    replaceMessage(*scene, box);
+    box->show(*scene, NOBODY, MESSAGE_Z_ORDER);
 }
 
 PopListView* PopListView::createConfirmBox(const std::string& title, const Action& onOk, const Action& onCancel) {
@@ -169,10 +188,10 @@ PopListView* PopListView::createConfirmBox(const std::string& title, const Actio
     return box;
 }
 
-void PopListView::showConfirm(const std::string& title, const Action& onOk, const Action& onCancel) {
+void PopListView::showConfirm(Node* owner, const std::string& title, const Action& onOk, const Action& onCancel) {
     Scene* scene = getStage();
     if (PopListView* box = scene ? createConfirmBox(title, onOk, onCancel) : nullptr)
-        scene->addChild(box, CONFIRM_Z_ORDER);
+        box->show(*scene, owner, CONFIRM_Z_ORDER);
 }
 
 void PopListView::showConfirmOn(Node* node, const std::string& title, const Action& onOk) {
@@ -181,13 +200,13 @@ void PopListView::showConfirmOn(Node* node, const std::string& title, const Acti
         box->showOn(*node);
 }
 
-void PopListView::showWarning(const std::string& title, const Action& onOk) {
+void PopListView::showWarning(Node* owner, const std::string& title, const Action& onOk) {
     Scene* scene = getStage();
     PopListView* box = scene ? createConfirmBox(title, onOk, {}) : nullptr;
     if (!box)
         return;
     box->preferCancel();
-    scene->addChild(box, CONFIRM_Z_ORDER);
+    box->show(*scene, owner, CONFIRM_Z_ORDER);
 }
 
 PopListView* PopListView::findOn(const Node& node) {
@@ -240,12 +259,7 @@ PopListView::PopListView() = default;
 PopListView::~PopListView() = default;
 
 bool PopListView::init() {
-    if (!init(Buttons::NONE, ""))
-        return false;
-    setBackgroundColorType(BackgroundColorType::SOLID);
-    setBackgroundColor(Color3B::BLACK);
-    setBackgroundOpacity(200);
-    return true;
+    return init(Buttons::NONE, "");
 }
 
 bool PopListView::init(Buttons buttons, const std::string& message) {
@@ -261,6 +275,8 @@ void PopListView::loadLayout(const std::string& message) {
     setLocalZOrder(OWN_Z_ORDER);
     float listHeight = VisibleSize.height - PART_HEIGHT;
 
+    m_shade = createShade(VisibleSize);
+    addChild(m_shade);
     m_card = PopupCard::create();
     addChild(m_card);
 
@@ -448,6 +464,7 @@ void PopListView::refreshListView() {
 
 void PopListView::onEnter() {
     Layout::onEnter();
+    SurfaceView::endTextEditingIfAny();
     registerEvent();
 }
 

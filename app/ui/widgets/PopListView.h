@@ -8,7 +8,8 @@
 
 namespace engine {
 class EventListenerTouchOneByOne;
-}
+class Scene;
+} // namespace engine
 
 namespace engine::ui {
 class Button;
@@ -22,8 +23,11 @@ class PopupCard;
 /// a running scene the static operations show nothing and no callback runs. Nor does one for a pop-up that a newer
 /// message box replaces.
 ///
-/// A choice list is made by `create()`; its owner adds the rows, calls `refreshLayout` and puts it on the scene. It
-/// closes itself shortly after a row was picked.
+/// Whoever wants to hear of the answer names the owner: the page or row that the callbacks work on. The pop-up goes
+/// with it. `NOBODY` is for callbacks that need no page.
+///
+/// A choice list is made by `create()`; its maker adds the rows, calls `refreshLayout` and then `showFor`. It closes
+/// itself shortly after a row was picked.
 class PopListView : public engine::ui::Layout {
 public:
     enum class Buttons { NONE, OK, OK_AND_CANCEL };
@@ -37,25 +41,33 @@ public:
 
     /// The node name by which the back key and a newer message box find the one that is open.
     static constexpr char NAME[] = "PopListView";
+    /// The same for choice lists, of which one may lie under a message box.
+    static constexpr char LIST_NAME[] = "choice list";
 
-    /// One OK button. `onClose` runs once when the user closes the box in any way.
-    static void showMessage(const std::string& title, const Action& onClose = {});
-    /// With a second text above the title.
-    static void showMessage(const std::string& title, const std::string& message, const Action& onClose = {});
-    /// The same on a node instead of the running scene.
+    static constexpr engine::Node* NOBODY = nullptr;
+
+    /// One OK button; the message stands above the title.
+    static void showMessage(const std::string& title, const std::string& message = {});
+    /// `onClose` runs once when the user closes the box in any way.
+    static void showMessage(engine::Node* owner, const std::string& title, const Action& onClose);
+    static void showMessage(engine::Node* owner, const std::string& title, const std::string& message,
+                            const Action& onClose);
+    /// On a node, which is the owner, instead of the running scene.
     static void showMessageOn(engine::Node* node, const std::string& title, const Action& onClose = {});
     /// One button that says what it does. It alone runs `onAccept`, not a touch beside the box.
-    static void showOffer(const std::string& title, const std::string& buttonTitle, const Action& onAccept);
+    static void showOffer(engine::Node* owner, const std::string& title, const std::string& buttonTitle,
+                          const Action& onAccept);
 
     /// News from outside: what it is about, and large below that the text itself.
     static void showNotice(const std::string& heading, const std::string& text);
 
     /// OK and Cancel under the title. Neither action runs for a touch beside the buttons.
-    static void showConfirm(const std::string& title, const Action& onOk, const Action& onCancel = {});
-    /// The same on a node instead of the running scene.
+    static void showConfirm(engine::Node* owner, const std::string& title, const Action& onOk,
+                            const Action& onCancel = {});
+    /// On a node, which is the owner, instead of the running scene.
     static void showConfirmOn(engine::Node* node, const std::string& title, const Action& onOk);
     /// For what can't be taken back: Return answers Cancel, and that is the button that stands out.
-    static void showWarning(const std::string& title, const Action& onOk);
+    static void showWarning(engine::Node* owner, const std::string& title, const Action& onOk);
 
     /// Closes the pop-up of the running scene as a touch beside it does.
     static void close();
@@ -65,10 +77,11 @@ public:
     static bool accept();
     static bool acceptOn(const engine::Node& node);
 
-    /// A choice list over a dimmed screen.
+    /// A choice list.
     static PopListView* create();
-    /// Over the screen as it is.
     static PopListView* create(Buttons buttons);
+    /// Puts a choice list on the running scene.
+    void showFor(engine::Node& owner);
 
     PopListView();
     ~PopListView() override;
@@ -135,6 +148,7 @@ private:
     void answer(Action PopListView::*callback);
     void finishMessageBox();
     void showOn(engine::Node& node);
+    void show(engine::Scene& scene, engine::Node* owner, int zOrder);
     void placeCard();
     engine::ui::Button* addButton(const std::string& title, const std::string& image, const engine::Size& size, float x,
                                   Action PopListView::*callback);
@@ -153,7 +167,8 @@ private:
 
     engine::RefPtr<engine::EventListenerTouchOneByOne> m_touchListener; // while on the stage
 
-    PopupCard* m_card = nullptr; // a child, under all others
+    engine::ui::Layout* m_shade = nullptr; // a child, under all others
+    PopupCard* m_card = nullptr;           // a child, under the rest
     // Children, null when the pop-up has no such part
     engine::ui::ListView* m_listView = nullptr;
     engine::ui::Layout* m_messageLayout = nullptr;

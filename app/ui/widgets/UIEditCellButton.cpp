@@ -281,11 +281,7 @@ void UIEditCellButton::showCallback() {
         showText(TextId::NOTHING_TO_SELECT);
         return;
     }
-    Scene* scene = Director::getInstance()->getRunningScene();
     PopListView* list = PopListView::create();
-    if (!scene || !list)
-        return;
-
     m_loadedCount = 0;
     if (m_options.size() > LONGEST_SHORT_LIST) {
         addOptions(*list, OPTIONS_PER_STEP);
@@ -294,13 +290,9 @@ void UIEditCellButton::showCallback() {
         addOptions(*list, m_options.size());
     }
     list->selectItem(static_cast<int>(findOption(m_selectedOption.first)));
-    // The list can outlive the row's screen, which a push from the server may replace.
-    list->setCloseCallback([row = RefPtr<UIEditCellButton>(this)](Ref* sender) {
-        if (row->isRunning())
-            row->onOptionChosen(*static_cast<PopListView*>(sender));
-    });
+    list->setCloseCallback([this](Ref* sender) { onOptionChosen(*static_cast<PopListView*>(sender)); });
     list->refreshLayout();
-    scene->addChild(list, OPTION_LIST_Z_ORDER, OPTION_LIST_NAME);
+    list->showFor(*this);
 }
 
 void UIEditCellButton::addOptions(PopListView& list, std::size_t end) {
@@ -314,7 +306,7 @@ void UIEditCellButton::addOptions(PopListView& list, std::size_t end) {
 
 void UIEditCellButton::loadMoreOptions(float /*seconds*/) {
     const Scene* scene = Director::getInstance()->getRunningScene();
-    auto* list = scene ? dynamic_cast<PopListView*>(scene->getChildByName(OPTION_LIST_NAME)) : nullptr;
+    auto* list = scene ? dynamic_cast<PopListView*>(scene->getChildByName(PopListView::LIST_NAME)) : nullptr;
     if (list) {
         addOptions(*list, m_loadedCount + OPTIONS_PER_STEP);
         list->refreshListView();

@@ -25,9 +25,6 @@ public:
     /// A key and the text that is shown for it.
     using Option = std::pair<std::string, std::string>;
 
-    /// The node name of an open option list on the running scene, by which the back key finds it.
-    static constexpr char OPTION_LIST_NAME[] = "UIEditCellButton::showCallback";
-
     /// @name Rows with options
     /// `onClosed` runs with the row each time its option list has closed, whether or not an option was picked.
     /// @{

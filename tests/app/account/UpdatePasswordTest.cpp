@@ -100,6 +100,7 @@ TEST_F(UpdatePasswordTest, RefusesPasswordsThatCannotBeMeant) {
         type("Old password", "lighthouse7");
         type("New password", password);
         type("Confirm password", confirmation);
+        tapText("Submit");
         receive(FrameCommand::USER_CHECK_PASSWORD, FRAME_REPLY, R"({"status":1,"isVerified":true})");
         host().refresh(2);
         EXPECT_TRUE(isShown(message));

@@ -220,6 +220,7 @@ TEST_F(UserPagesTest, DevicesAreRemovedButForThisPhone) {
     EXPECT_FALSE(isShown("Unknow"));
     EXPECT_TRUE(isShown("Emil's phone"));
 
+    openDevicesPage(EMIL);
     receive(FrameCommand::USER_DEVICE_LIST, FRAME_REPLY, R"({"status":1,"data":[]})");
     EXPECT_TRUE(isShown("No Device"));
 }

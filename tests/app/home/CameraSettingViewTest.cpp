@@ -161,6 +161,7 @@ TEST_F(CameraSettingViewTest, ADeletedCameraLeavesAHomePageThatWorks) {
     tapText("Delete this camera");
     tapText("OK");
     ASSERT_TRUE(waitForTitle("Home"));
+    ASSERT_TRUE(waitForText("Driveway"));
     EXPECT_FALSE(isShown("Front Door"));
     EXPECT_EQ(service.frames(33).back()["body"]["cameraId"].asInt(), 57);
     tapText("Driveway");
@@ -229,6 +230,46 @@ TEST_F(CameraSettingViewTest, HandsACameraAnotherNetwork) {
     EXPECT_EQ(request["wifipassword"], "knäckebröd");
 }
 
+TEST_F(CameraSettingViewTest, KeepsWhatTheUserHasEntered) {
+    signIn();
+    openSettings(57);
+    write("Camera Name", "Porch");
+    const auto expectEdits = [this](const char* after) {
+        ASSERT_TRUE(turnUntil([] { return isShown("Porch") && !isBusy(); })) << after;
+        scrollToEnd();
+    };
+    scrollToEnd();
+    tapText("Update Wifi");
+    tap({54, 1058}); // back
+    host().refresh(2);
+    expectEdits("Update Wifi");
+    tapText("Schedule");
+    host().refresh(2);
+    tap({54, 1058});
+    host().refresh(2);
+    expectEdits("Schedule");
+
+    // As when a renewed sign-in asks for the account's lists.
+    tapText("Porch");
+    host().refresh(2);
+    surface().getEditedField()->type(" lamp");
+    receive(FrameCommand::SUBSCRIPTION_LIST, FRAME_REPLY, R"({"status":1,"list":[]})");
+    surface().getEditedField()->pressReturn();
+    host().refresh(30);
+    EXPECT_TRUE(isShown("Porch lamp"));
+
+    service.follow(R"({"do":"answer","command":34,"silent":true})");
+    tapText("Done");
+    ASSERT_TRUE(waitForFrame(34));
+    EXPECT_TRUE(isBusy());
+    service.follow(R"({"do":"behave","server":"application","manner":"refusing"})");
+    service.follow(R"({"do":"drop","server":"application"})");
+    ASSERT_TRUE(waitForText("Cannot connect to server. Please try again Later!"));
+    EXPECT_FALSE(isBusy());
+    tapText("OK");
+    EXPECT_TRUE(isShown("Porch lamp"));
+}
+
 TEST_F(CameraSettingViewTest, BindsCloudStorageAtOnce) {
     signIn();
     openSettings(57);
@@ -267,7 +308,6 @@ TEST_F(CameraSettingViewTest, EndsTheWaitingWithTheLastWordOfTheCameraOrTheDrive
     signIn();
     openSettings(57);
     for (const FrameCommand command : {FrameCommand::CAMERA_CONTROL_DONE, FrameCommand::DRIVE_ACCESS_DONE}) {
-        LoadingLayer::show();
         receive(command, FRAME_REPLY, R"({"status":0})");
         EXPECT_FALSE(isBusy()) << frameCmdName(command);
         EXPECT_EQ(isShown("The device is offline currently."), command == FrameCommand::CAMERA_CONTROL_DONE);

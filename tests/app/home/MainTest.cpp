@@ -3,7 +3,6 @@
 
 #include "app/foundation/GlobalConfiguration.h"
 #include "app/ui/widgets/LayoutHelpers.h"
-#include "app/ui/widgets/LoadingLayer.h"
 #include "engine/ui/Text.h"
 #include "tests/support/HomeTest.h"
 #include "tests/support/WritePng.h"
@@ -114,15 +113,13 @@ TEST_F(MainTest, ARenewedSignInBringsItsDevices) {
     EXPECT_TRUE(isShown("Barn"));
 }
 
-TEST_F(MainTest, TheSecondListEndsTheWaiting) {
+TEST_F(MainTest, ShowsItsDevicesWithTheSecondList) {
     openHome();
-    LoadingLayer::show();
     receive(FrameCommand::CAMERA_LIST, FRAME_REPLY, R"({"status":1,"list":[{"id":3,"name":"Barn"}]})");
     host().refresh(2);
-    EXPECT_TRUE(isBusy());
+    EXPECT_FALSE(isShown("Barn"));
     receive(FrameCommand::HUB_LIST, FRAME_REPLY, R"({"status":0,"message":"No hubs today"})");
     host().refresh(2);
-    EXPECT_FALSE(isBusy());
     EXPECT_TRUE(isShown("Barn"));
     EXPECT_TRUE(isShown("No hubs today"));
 }

@@ -227,6 +227,18 @@ TEST_F(UndrawnVideoTest, IsHeardOnceTheUserWantsIt) {
     }
 }
 
+TEST_F(UndrawnVideoTest, LeavesNoQuestionBehind) {
+    open("Front Door");
+    ASSERT_TRUE(connects());
+    tap(RECORD_BUTTON);
+    ASSERT_TRUE(isShown("OK"));
+    ::goHome(); // as when a door bell or the service opens another page
+    host().refresh(2);
+    surface().keyReleased(EventKeyboard::KeyCode::ENTER);
+    host().refresh();
+    EXPECT_FALSE(isShown("OK"));
+}
+
 TEST_F(VideoPlayViewTest, SaysThatAnIpCameraIsAwayAndGoesOnWhenItIsBack) {
     UsualPlayerOptions.longestSilence = 5s;
     placeNearby(GARDEN);

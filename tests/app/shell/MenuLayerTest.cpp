@@ -8,7 +8,6 @@
 #include "app/ui/BaseSceneControl.h"
 #include "app/ui/GlobalMethod.h"
 #include "app/ui/PartFunc.h"
-#include "app/ui/widgets/LoadingLayer.h"
 #include "engine/core/Scheduler.h"
 #include "engine/ui/Button.h"
 #include "engine/ui/ListView.h"
@@ -78,7 +77,6 @@ protected:
         }
         tap(middle());
         endSlide();
-        LoadingLayer::remove(); // of a page that asks the server
     }
 };
 

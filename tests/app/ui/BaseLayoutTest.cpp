@@ -4,7 +4,6 @@
 #include "app/ui/BaseSceneControl.h"
 #include "app/ui/widgets/LoadingLayer.h"
 #include "app/ui/widgets/PopListView.h"
-#include "app/ui/widgets/UIEditCellButton.h"
 #include "tests/support/ShellTest.h"
 
 using namespace engine;
@@ -21,6 +20,9 @@ public:
     }
     void onBack() override { ++backs; }
     void onMenuKey() override { ++menus; }
+
+    using BaseLayout::isBusy;
+    using BaseLayout::showBusy;
 
     int backs = 0;
     int menus = 0;
@@ -60,38 +62,36 @@ TEST_F(BaseLayoutTest, BackKeyClosesOneThingAtATime) {
     const auto isShown = [this](const char* name) { return scene->getChildByName(name) != nullptr; };
 
     auto options = makeRef<Node>();
-    scene->addChild(options, 10, UIEditCellButton::OPTION_LIST_NAME);
+    scene->addChild(options, 10, PopListView::LIST_NAME);
     int closed = 0;
-    PopListView::showMessage("Title", [&closed] { ++closed; });
-    LoadingLayer::show();
+    PopListView::showMessage(screen, "Title", [&closed] { ++closed; });
+    screen->showBusy();
 
     surface().keyReleased(Key::MENU);
     EXPECT_EQ(screen->menus, 0); // it would open behind all that
 
-    press(); // a reply is awaited
-    EXPECT_TRUE(isShown(PopListView::NAME));
-    LoadingLayer::remove();
     press();
     EXPECT_FALSE(isShown(PopListView::NAME));
     EXPECT_EQ(closed, 1);
     press();
     EXPECT_FALSE(options->getParent());
     EXPECT_EQ(screen->backs, 0);
-    press();
+    press(); // though a reply is awaited
     EXPECT_EQ(screen->backs, 1);
+    EXPECT_FALSE(screen->isBusy());
 }
 
 TEST_F(BaseLayoutTest, ReturnAnswersAMessageBox) {
     const RefPtr<Screen> screen = Screen::create();
     scene->addChild(screen);
     int accepted = 0;
-    PopListView::showConfirm("Really?", [&accepted] { ++accepted; });
+    PopListView::showConfirm(screen, "Really?", [&accepted] { ++accepted; });
     for (int i = 0; i < 2; ++i)
         surface().keyReleased(Key::ENTER);
     EXPECT_EQ(accepted, 1);
     EXPECT_FALSE(scene->getChildByName(PopListView::NAME));
 
-    PopListView::showConfirm("Under an alarm?", [&accepted] { ++accepted; });
+    PopListView::showConfirm(screen, "Under an alarm?", [&accepted] { ++accepted; });
     Alarm::show();
     surface().keyReleased(Key::ENTER);
     EXPECT_FALSE(AlarmShown);

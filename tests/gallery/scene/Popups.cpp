@@ -36,7 +36,7 @@ void showLongTitle() {
 }
 
 void showQuestion() {
-    PopListView::showConfirm(getLangText(TextId::PLEASE_TRY_AGAIN), {});
+    PopListView::showConfirm(stage(), getLangText(TextId::PLEASE_TRY_AGAIN), {});
 }
 
 void showChoices() {
@@ -58,7 +58,7 @@ void showTicks() {
 }
 
 void showBusy() {
-    LoadingLayer::show(10, LoadingLayer::OnTimeout::LEAVE);
+    stage()->addChild(LoadingLayer::create(10, LoadingLayer::OnTimeout::LEAVE));
 }
 
 void ring() {
@@ -67,13 +67,13 @@ void ring() {
 }
 
 void editText() {
-    PopEditBox::show({}, "Front door", getLangText(TextId::EMAIL), getLangText(TextId::CONSOLE_MODE_DESCRIPTION),
-                     PopEditBox::Input::TEXT);
+    PopEditBox::show(*stage(), {}, "Front door", getLangText(TextId::EMAIL),
+                     getLangText(TextId::CONSOLE_MODE_DESCRIPTION), PopEditBox::Input::TEXT);
 }
 
 void editPassword() {
-    PopEditBox::show({}, "lighthouse7", getLangText(TextId::PASSWORD), getLangText(TextId::CAMERA_MODE_DESCRIPTION),
-                     PopEditBox::Input::VIEWABLE_PASSWORD);
+    PopEditBox::show(*stage(), {}, "lighthouse7", getLangText(TextId::PASSWORD),
+                     getLangText(TextId::CAMERA_MODE_DESCRIPTION), PopEditBox::Input::VIEWABLE_PASSWORD);
 }
 
 constexpr Popup POPUPS[] = {

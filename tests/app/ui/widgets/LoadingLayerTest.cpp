@@ -25,7 +25,7 @@ TEST_F(LoadingLayerTest, TimeoutEndsItAsAsked) {
                  {LoadingLayer::OnTimeout::LEAVE, true, false},
                  {LoadingLayer::OnTimeout::STAY, false, false}};
     for (const auto& [onTimeout, isGone, tells] : CASES) {
-        LoadingLayer::show(1, onTimeout);
+        scene->addChild(LoadingLayer::create(1, onTimeout));
         host().refresh(50);
         EXPECT_TRUE(shown());
         host().refresh(15);
@@ -41,17 +41,15 @@ TEST_F(LoadingLayerTest, KeepsTouchesOffTheScreenWhileModal) {
     button->setPosition(Vec2(320, 300));
     button->setClickCallback([&](Ref*) { ++clicks; });
     scene->addChild(button);
-    LoadingLayer::show();
-    LoadingLayer::show();
+    scene->addChild(LoadingLayer::create());
     host().refresh();
     tap({320, 300});
-    LoadingLayer::remove();
-    tap({320, 300});
     EXPECT_EQ(clicks, 0);
-    shown()->setModal(false);
+    shown()->setWayOut([button] { return button; });
     tap({320, 300});
-    LoadingLayer::remove();
-    EXPECT_FALSE(shown());
+    EXPECT_EQ(clicks, 1);
+    shown()->setWayOut({});
+    shown()->setModal(false);
     tap({320, 300});
     EXPECT_EQ(clicks, 2);
 }

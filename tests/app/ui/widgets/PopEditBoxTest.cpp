@@ -15,8 +15,8 @@ constexpr Vec2 SHOW_PASSWORD{100, 808};
 class PopEditBoxTest : public ShellTest {
 protected:
     void open(const std::string& text, PopEditBox::Input input) {
-        PopEditBox::show([this](std::string result) { results.push_back(std::move(result)); }, text, "", "A hint",
-                         input);
+        PopEditBox::show(
+            *scene, [this](std::string result) { results.push_back(std::move(result)); }, text, "", "A hint", input);
         host().refresh(3);
     }
     PopEditBox* page() const { return findChild<PopEditBox>(*scene); }

@@ -53,14 +53,14 @@ protected:
 } // namespace
 
 TEST_F(PopListViewTest, MessageTellsOnceThatItWasClosed) {
-    PopListView::showMessage("", countClose());
+    PopListView::showMessage(scene, "", countClose());
     host().refresh(2);
     ASSERT_TRUE(shown());
     tap(buttons(shown()).front()->getPosition());
     EXPECT_FALSE(shown());
     EXPECT_EQ(closed, 1);
 
-    PopListView::showMessage("Title", "Message", countClose());
+    PopListView::showMessage(scene, "Title", "Message", countClose());
     host().refresh(2);
     tap(BESIDE);
     EXPECT_FALSE(shown());
@@ -68,9 +68,9 @@ TEST_F(PopListViewTest, MessageTellsOnceThatItWasClosed) {
 }
 
 TEST_F(PopListViewTest, NewerMessageReplacesTheOlderWithoutACall) {
-    PopListView::showMessage("One", countClose());
+    PopListView::showMessage(scene, "One", countClose());
     const RefPtr<PopListView> first = shown();
-    PopListView::showMessage("Two", countClose());
+    PopListView::showMessage(scene, "Two", countClose());
     EXPECT_FALSE(first->getParent());
     EXPECT_EQ(closed, 0);
     PopListView::close();
@@ -80,7 +80,7 @@ TEST_F(PopListViewTest, NewerMessageReplacesTheOlderWithoutACall) {
 
 TEST_F(PopListViewTest, ConfirmationReportsTheButtonAlone) {
     for (const Vec2& place : {Vec2(200, 485), Vec2(440, 485), BESIDE}) {
-        PopListView::showConfirm("Really?", record("OK"), record("Cancel"));
+        PopListView::showConfirm(scene, "Really?", record("OK"), record("Cancel"));
         host().refresh(2);
         tap(place);
         EXPECT_FALSE(shown());
@@ -89,27 +89,27 @@ TEST_F(PopListViewTest, ConfirmationReportsTheButtonAlone) {
 }
 
 TEST_F(PopListViewTest, ReturnGivesTheSafeAnswer) {
-    PopListView::showConfirm("Go on?", record("OK"), record("Cancel"));
+    PopListView::showConfirm(scene, "Go on?", record("OK"), record("Cancel"));
     PopListView::accept();
-    PopListView::showWarning("Delete it?", record("deleted"));
+    PopListView::showWarning(scene, "Delete it?", record("deleted"));
     PopListView::accept();
     EXPECT_FALSE(shown());
     EXPECT_EQ(pressed, std::vector<std::string>{"OK"});
-    PopListView::showWarning("Delete it?", record("deleted"));
+    PopListView::showWarning(scene, "Delete it?", record("deleted"));
     host().refresh(2);
     tap({200, 485});
     EXPECT_EQ(pressed.back(), "deleted");
 }
 
 TEST_F(PopListViewTest, SurvivesACallbackThatReplacesTheScene) {
-    PopListView::showOffer("Title", "Go", [] { Director::getInstance()->replaceScene(Scene::create()); });
+    PopListView::showOffer(scene, "Title", "Go", [] { Director::getInstance()->replaceScene(Scene::create()); });
     host().refresh(2);
     tap(buttons(shown()).front()->getPosition());
     host().refresh(2);
     EXPECT_NE(Director::getInstance()->getRunningScene(), scene);
 
     // A pop-up that loses its scene takes its listener along.
-    PopListView::showConfirm("Title", record("OK"), record("Cancel"));
+    PopListView::showConfirm(scene, "Title", record("OK"), record("Cancel"));
     host().refresh(2);
     Director::getInstance()->replaceScene(Scene::create());
     host().refresh(2);

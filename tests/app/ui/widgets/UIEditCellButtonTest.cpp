@@ -25,9 +25,7 @@ protected:
         return cell;
     }
 
-    PopListView* list() const {
-        return dynamic_cast<PopListView*>(scene->getChildByName(UIEditCellButton::OPTION_LIST_NAME));
-    }
+    PopListView* list() const { return dynamic_cast<PopListView*>(scene->getChildByName(PopListView::LIST_NAME)); }
     std::size_t rowCount() const {
         for (Node* child : list()->getChildren())
             if (const auto* listView = dynamic_cast<ui::ListView*>(child))
