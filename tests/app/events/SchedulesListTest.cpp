@@ -1,7 +1,7 @@
 #include "app/events/SchedulesList.h"
 
 #include "app/home/CameraSettingView.h"
-#include "app/ui/widgets/LayoutHelpers.h"
+#include "app/ui/Pages.h"
 #include "tests/support/HomeTest.h"
 
 using namespace engine;
@@ -23,21 +23,19 @@ TEST_F(SchedulesListTest, FollowsTheSchedulesOfItsCamera) {
     EXPECT_TRUE(isShown("22:00 - 23:59"));
     EXPECT_TRUE(isShown("Mon Sun "));
     EXPECT_FALSE(isShown("Days"));
-
-    tap({54, 1058});
-    EXPECT_EQ(GlobalMethod::getMainTitle(), "Camera Setting");
 }
 
-TEST_F(SchedulesListTest, LeadsBackToTheLayoutThatOpenedIt) {
+TEST_F(SchedulesListTest, LeadsBackToTheSettingsThatOpenedIt) {
+    openHome();
     const RefPtr<CameraSettingView> settings = CameraSettingView::createForPhone(VisibleSize, {});
-    show(createSceneWith(settings));
-    SchedulesList* list = SchedulesList::create(VisibleSize, 5);
-    list->setBackLayout(settings);
-    show(createSceneWith(list));
+    GlobalMethod::loadMainPart(settings, "CameraSettings", "Camera Setting");
+    openSchedules(*settings, 5);
+    host().refresh();
     EXPECT_FALSE(settings->isRunning());
     tap({54, 1058});
     host().refresh(2);
     EXPECT_TRUE(settings->isRunning());
+    EXPECT_EQ(GlobalMethod::getMainTitle(), "Camera Setting");
 }
 
 } // namespace

@@ -62,8 +62,7 @@ protected:
         const std::size_t before = m_client.countFrames(FrameCommand::SECURITY_GET_STATUS);
         LinuxNetMgr::getInstance()->sendFrame(FrameCommand::SECURITY_GET_STATUS, FRAME_REQUEST, "{}", FRAME_AES,
                                               SERVER_ADDR_ID);
-        return m_client.turnUntil(
-            [&] { return m_client.countFrames(FrameCommand::SECURITY_GET_STATUS) > before; }, 5s);
+        return m_client.turnUntil([&] { return m_client.countFrames(FrameCommand::SECURITY_GET_STATUS) > before; }, 5s);
     }
 
     TemporaryHome m_home;

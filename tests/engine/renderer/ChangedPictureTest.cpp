@@ -31,15 +31,12 @@ class Veil : public Node {
 public:
     explicit Veil(Texture2D* texture) {
         const Color4B color(100, 0, 0, 100);
-        const V3F_C4B_T2F_Quad quad{{{0, 300, 0}, color, {}},
-                                    {{0, 0, 0}, color, {}},
-                                    {{300, 300, 0}, color, {}},
-                                    {{300, 0, 0}, color, {}}};
+        const V3F_C4B_T2F_Quad quad{
+            {{0, 300, 0}, color, {}}, {{0, 0, 0}, color, {}}, {{300, 300, 0}, color, {}}, {{300, 0, 0}, color, {}}};
         m_quads->initWithTexture(texture, 1);
         m_quads->insertQuad(&quad, 0);
         m_command.func = [this] {
-            GLProgram* program =
-                GLProgramCache::getInstance()->getGLProgram(BuiltInProgram::POSITION_TEXTURE_COLOR);
+            GLProgram* program = GLProgramCache::getInstance()->getGLProgram(BuiltInProgram::POSITION_TEXTURE_COLOR);
             program->use();
             program->setUniformsForBuiltins(m_modelViewTransform);
             GLStateCache::blendFunc(GL_ONE, GL_ONE_MINUS_SRC_ALPHA);
