@@ -3,6 +3,7 @@
 #include "app/foundation/SGTime.h"
 #include "app/recordings/StorageCameras.h"
 #include "app/ui/BaseSceneControl.h"
+#include "app/ui/Pages.h"
 #include "app/ui/PartFunc.h"
 #include "app/ui/widgets/LayoutHelpers.h"
 #include "tests/support/HomeTest.h"
@@ -118,13 +119,14 @@ TEST_F(CloudStorageTest, ShowsThePlansOfAnEncryptedStorage) {
     EXPECT_TRUE(isShown("Camera information without modification."));
 }
 
-TEST_F(CloudStorageTest, LeadsBackToTheLayoutThatOpenedIt) {
-    const RefPtr<Node> opener = createLayoutWithSize(VisibleSize);
-    CloudStorage* page = CloudStorage::create(VisibleSize);
-    page->setBackLayout(opener);
-    show(createSceneWith(page));
-    page->onBack();
+TEST_F(CloudStorageTest, LeadsBackToThePageThatOpenedIt) {
+    openHome();
+    const RefPtr<CloudStorage> opener = CloudStorage::create(VisibleSize);
+    GlobalMethod::loadMainPart(opener, "CameraSettings", "Camera Setting");
+    openCloudStorage(*opener);
     host().refresh(2);
+    EXPECT_FALSE(opener->isRunning());
+    goBack();
     EXPECT_TRUE(opener->isRunning());
 }
 

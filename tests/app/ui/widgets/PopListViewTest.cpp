@@ -144,7 +144,7 @@ TEST_F(PopListViewTest, ListIsAsHighAsItsRowsUpToTheScreen) {
     } CASES[] = {{3, 210}, {20, 1138 - 80}};
     for (const auto& [rows, height] : CASES) {
         PopListView* list = showChoices(rows);
-        EXPECT_EQ(list->getChildren().at(1)->getContentSize().height, height); // the first is the card under it
+        EXPECT_EQ(list->getChildren().at(2)->getContentSize().height, height); // over the shade and the card
         list->removeFromParent();
     }
 }
