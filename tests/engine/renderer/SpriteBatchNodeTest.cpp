@@ -63,7 +63,7 @@ TEST_F(SpriteBatchNodeTest, DrawsInZOrderWithOneCall) {
     EXPECT_EQ(pixel(14, 14), Color4B::BLUE);
     lowest->setLocalZOrder(-1);
     drawFrame();
-    EXPECT_EQ(pixel(12, 12), Color4B::BLUE);
+    EXPECT_EQ(pixel(12, 12), Color4B::RED);
     lowest->setLocalZOrder(3);
 
     const RefPtr<Sprite> removed = behind;
