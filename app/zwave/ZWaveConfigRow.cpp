@@ -132,7 +132,8 @@ void ZWaveConfigRow::addEditBox() {
 }
 
 void ZWaveConfigRow::addSubmit() {
-    addButton("Submit", 1.5f * BAND_HEIGHT)->setClickCallback([this](Ref*) { //
+    addButton("Submit", 1.5f * BAND_HEIGHT)->setClickCallback([this](Ref*) {
+        m_awaitsSubmit = false;
         m_listener.onChanged(m_editBox->getValue());
     });
 }
@@ -154,14 +155,15 @@ void ZWaveConfigRow::showValue(const std::string& value) {
     } else if (m_choice) {
         const bool isKnown = std::find(m_choices.begin(), m_choices.end(), value) != m_choices.end();
         m_choice->setValue(isKnown ? value : "select");
-    } else if (m_editBox) {
+    } else if (m_editBox && !m_awaitsSubmit) {
         m_editBox->addEventListener({}); // what the device reports isn't the user's change
         m_editBox->setValue(value);
-        if (controlOf(m_parameter) == Control::EDIT_BOX)
-            m_editBox->addEventListener([this](const std::string& text) {
-                if (!text.empty())
-                    m_listener.onChanged(text);
-            });
+        m_editBox->addEventListener([this](const std::string& text) {
+            if (controlOf(m_parameter) == Control::EDIT_BOX_WITH_SUBMIT)
+                m_awaitsSubmit = true;
+            else if (!text.empty())
+                m_listener.onChanged(text);
+        });
     }
 }
 

@@ -25,7 +25,7 @@ public:
     };
     static ZWaveConfigRow* create(float width, const ZWaveConfigValue& parameter, const Listener& listener);
 
-    /// As the device reports it.
+    /// As the device reports it. What the user has typed and not submitted yet stays.
     void showValue(const std::string& value);
 
     void onExit() override;
@@ -52,6 +52,7 @@ private:
     Listener m_listener;
     std::vector<std::string> m_choices; // texts; none when there is nothing to choose
     bool m_isHeld = false;
+    bool m_awaitsSubmit = false;
 
     // Children, null unless the parameter has such a control
     UIEditCellButton* m_choice = nullptr;

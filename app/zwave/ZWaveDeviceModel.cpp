@@ -69,20 +69,23 @@ void ZWaveDeviceModel::onExit() {
 }
 
 void ZWaveDeviceModel::sendValue(const ZWaveAddress& address, const MYJson::Value& value, unsigned destination) {
-    if (sendZWaveRequest(FrameCommand::ZWAVE_SET_VALUE, destination, m_node.createRequest(address, value)))
-        ++m_awaitedReplies;
+    const auto sequence =
+        sendZWaveRequest(FrameCommand::ZWAVE_SET_VALUE, destination, m_node.createRequest(address, value));
+    if (sequence)
+        m_awaitedReplies.push_back(*sequence);
 }
 
 void ZWaveDeviceModel::onServerFrameEvent(EventCustonServerFrame* frame) {
-    const auto& report = ZWaveData::getInstance()->getReport();
+    const ZWaveData* devices = ZWaveData::getInstance();
+    if (devices->hasNewDevices() && devices->getDevice(m_node.deviceId).id != 0)
+        return load(static_cast<int>(m_node.deviceId));
+    const auto& report = devices->getReport();
     if (report && m_node.hasSent(*report)) {
         onReport(*report);
         return;
     }
     const bool isReply = frame->getCommand() == FrameCommand::ZWAVE_SET_VALUE && frame->getType() == FRAME_REPLY;
-    if (!isReply || m_awaitedReplies == 0)
-        return;
-    --m_awaitedReplies;
-    if (jsonInt(stringToJson(frame->getBody()), "status") != 1)
+    if (isReply && std::erase(m_awaitedReplies, frame->getSequence()) != 0 &&
+        jsonInt(stringToJson(frame->getBody()), "status") != 1)
         showText(TextId::CONTROLLER_OFFLINE);
 }

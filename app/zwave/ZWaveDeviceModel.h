@@ -4,6 +4,8 @@
 #include "app/zwave/ZWaveNode.h"
 #include "engine/ui/Layout.h"
 
+#include <vector>
+
 /// A tile of a device's page: it shows a value as the device last reported it. Main thread only.
 class ZWaveDeviceModel : public engine::ui::Layout, public ovq::EventCustomDelegate {
 public:
@@ -41,5 +43,5 @@ private:
     void load(int deviceId);
 
     ZWaveNode m_node;
-    int m_awaitedReplies = 0;
+    std::vector<int> m_awaitedReplies; // sequence numbers
 };

@@ -84,6 +84,12 @@ void ZWaveDeviceSetConfiguration::update(float /*seconds*/) {
         showValues();
 }
 
+void ZWaveDeviceSetConfiguration::onServerFrameEvent(EventCustonServerFrame* frame) {
+    ZWavePage::onServerFrameEvent(frame);
+    if (ZWaveData::getInstance()->hasNewDevices())
+        m_areValuesOutdated = true;
+}
+
 void ZWaveDeviceSetConfiguration::onNotice(const MYJson::Value& /*notice*/) {
     const auto& report = ZWaveData::getInstance()->getReport();
     if (report && m_node.hasSent(*report) && report->address.instance == INSTANCE &&

@@ -15,6 +15,7 @@ public:
 
     void onEnter() override;
     void update(float seconds) override;
+    void onServerFrameEvent(EventCustonServerFrame* frame) override;
     /// To the device's page; the back button leads to its settings.
     void onBack() override;
 

@@ -2,7 +2,6 @@
 
 #include "app/foundation/JsonHelpers.h"
 #include "engine/ui/ImageView.h"
-#include "engine/ui/Slider.h"
 
 #include <algorithm>
 
@@ -24,10 +23,7 @@ bool ZWaveModelMultipleSwitch::init() {
         return false;
     m_controlSlider = addSlider("zwave_device/zwave_device_dimmer_line.png", //
                                 "zwave_device/zwave_device_dimmer_line_bt.png");
-    m_controlSlider->setEventCallback([this](Ref*, ui::Slider::EventType type) {
-        if (type == ui::Slider::EventType::THUMB_UP)
-            sendLevel(HIGHEST_LEVEL - m_controlSlider->getPercent());
-    });
+    m_controlSlider->setEventCallback([this](Ref*, ui::Slider::EventType type) { onControlMoved(type); });
     m_displaySlider = addSlider("zwave_device/zwave_device_dimmer_line_display.png",
                                 "zwave_device/zwave_device_dimmer_line_display_bt.png");
     m_displaySlider->setTouchEnabled(false);
@@ -58,7 +54,8 @@ void ZWaveModelMultipleSwitch::onReport(const ZWaveReport& report) {
 void ZWaveModelMultipleSwitch::updateView(const MYJson::Value& value) {
     m_level = std::min(static_cast<int>(jsonUint(value) & 0xFF), HIGHEST_LEVEL); // 255: on, as bright as last time
     unschedule(WALK);
-    m_controlSlider->setPercent(HIGHEST_LEVEL - m_level);
+    if (!m_isControlHeld)
+        m_controlSlider->setPercent(HIGHEST_LEVEL - m_level);
     m_displaySlider->setPercent(HIGHEST_LEVEL - m_level);
     const int blue = (HIGHEST_LEVEL - m_level) * 255 / HIGHEST_LEVEL;
     m_picture->setColor({255, 255, static_cast<std::uint8_t>(blue)});
@@ -66,6 +63,15 @@ void ZWaveModelMultipleSwitch::updateView(const MYJson::Value& value) {
 }
 
 // ---- What the user wants
+
+void ZWaveModelMultipleSwitch::onControlMoved(ui::Slider::EventType type) {
+    using EventType = ui::Slider::EventType;
+    m_isControlHeld = type == EventType::THUMB_DOWN || type == EventType::VALUE_CHANGED;
+    if (type == EventType::THUMB_UP)
+        sendLevel(HIGHEST_LEVEL - m_controlSlider->getPercent());
+    else if (type == EventType::THUMB_CANCELLED)
+        m_controlSlider->setPercent(HIGHEST_LEVEL - m_level);
+}
 
 void ZWaveModelMultipleSwitch::onSwitched(bool on) {
     if (on)

@@ -1,10 +1,7 @@
 #pragma once
 
 #include "app/zwave/ZWaveSwitchModel.h"
-
-namespace engine::ui {
-class Slider;
-}
+#include "engine/ui/Slider.h"
 
 /// The tile of a dimmer. Its sliders count from the brightest level down. Main thread only.
 class ZWaveModelMultipleSwitch : public ZWaveSwitchModel {
@@ -21,13 +18,15 @@ protected:
 private:
     engine::ui::Slider* addSlider(const std::string& track, const std::string& thumb);
     void updateView(const Json::Value& value);
+    void onControlMoved(engine::ui::Slider::EventType type);
     void switchOn();
     void switchOff();
     void sendLevel(int level);
     /// Lets the display slider walk to the level asked for, until the device reports one.
     void falseMove();
 
-    int m_level = 0;         // as last reported
+    int m_level = 0; // as last reported
+    bool m_isControlHeld = false;
     int m_savedPercent = 99; // where the slider stood when it was switched off; 99 for nowhere
 
     // Children

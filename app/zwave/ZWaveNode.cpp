@@ -5,12 +5,14 @@
 #include "app/net/LinuxNetMgr.h"
 #include "app/ui/widgets/MessageBoxes.h"
 
-bool sendZWaveRequest(FrameCommand command, unsigned destination, const MYJson::Value& body) {
-    const bool isSent = LinuxNetMgr::getInstance()->sendFrame(command, FRAME_REQUEST, jsonToString(body), FRAME_AES,
-                                                              static_cast<int>(destination));
-    if (!isSent)
-        showText(TextId::SERVER_UNREACHABLE);
-    return isSent;
+std::optional<int> sendZWaveRequest(FrameCommand command, unsigned destination, const MYJson::Value& body) {
+    int sequence = 0;
+    const bool isSent = LinuxNetMgr::getInstance()->sendFrame(command, FRAME_REQUEST, jsonToString(body), &sequence,
+                                                              FRAME_AES, static_cast<int>(destination));
+    if (isSent)
+        return sequence;
+    showText(TextId::SERVER_UNREACHABLE);
+    return std::nullopt;
 }
 
 ZWaveNode::ZWaveNode(const ZWaveData::t_ZWaveDevice& device)

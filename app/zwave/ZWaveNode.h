@@ -3,8 +3,12 @@
 #include "app/net/FrameCommands.h"
 #include "app/net/zwave/ZWaveData.h"
 
-/// To a hub, or to the server. At once or not at all: then the user reads that the server can't be reached.
-bool sendZWaveRequest(FrameCommand command, unsigned destination, const Json::Value& body = Json::objectValue);
+#include <optional>
+
+/// To a hub, or to the server. At once or not at all: then the user reads that the server can't be reached. Gives the
+/// sequence number, which the reply carries too.
+std::optional<int> sendZWaveRequest(FrameCommand command, unsigned destination,
+                                    const Json::Value& body = Json::objectValue);
 
 /// A device as its hub knows it: how tiles and pages ask for its values and tell its reports from others'.
 struct ZWaveNode {

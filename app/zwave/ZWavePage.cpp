@@ -15,17 +15,26 @@ bool ZWavePage::request(FrameCommand command, unsigned destination, const MYJson
 }
 
 bool ZWavePage::requestQuietly(FrameCommand command, unsigned destination, const MYJson::Value& body) {
-    if (!sendZWaveRequest(command, destination, body))
+    const auto sequence = sendZWaveRequest(command, destination, body);
+    if (!sequence)
         return false;
+    m_lastSequences[command] = *sequence;
     awaitReply(command);
     return true;
 }
 
 void ZWavePage::onServerFrameEvent(EventCustonServerFrame* frame) {
-    FormPage::onServerFrameEvent(frame);
+    if (!isLate(*frame))
+        FormPage::onServerFrameEvent(frame);
     const MYJson::Value& notice = ZWaveData::getInstance()->getNotice();
     if (!notice.isNull())
         onNotice(notice);
+}
+
+/// The reply to a request that another of the same kind has followed, or to somebody else's.
+bool ZWavePage::isLate(const EventCustonServerFrame& frame) const {
+    const auto last = m_lastSequences.find(frame.getCommand());
+    return frame.getType() == FRAME_REPLY && last != m_lastSequences.end() && last->second != frame.getSequence();
 }
 
 void ZWavePage::onReply(FrameCommand command, const MYJson::Value& reply) {

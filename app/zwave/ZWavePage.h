@@ -4,6 +4,8 @@
 
 #include <json/value.h>
 
+#include <map>
+
 /// The base of the pages about Z-Wave hubs and their devices. What they send goes out at once, or the user reads that
 /// it can't; only the replies to that are the page's. Main thread only.
 class ZWavePage : public FormPage {
@@ -22,4 +24,9 @@ protected:
 
     /// Says which device has been deleted; then home.
     void showDeletion(const Json::Value& notice);
+
+private:
+    bool isLate(const EventCustonServerFrame& frame) const;
+
+    std::map<FrameCommand, int> m_lastSequences; // of the latest request with each command
 };

@@ -152,6 +152,7 @@ void ZWaveData::takeControllers(const MYJson::Value& list) {
 }
 
 void ZWaveData::takeDevices(const MYJson::Value& list) {
+    m_hasNewDevices = true;
     m_devices.clear();
     for (unsigned i = 0; list.isArray() && i < list.size(); ++i) {
         const MYJson::Value& entry = list[i];
@@ -172,6 +173,7 @@ void ZWaveData::takeDevices(const MYJson::Value& list) {
 void ZWaveData::onServerFrameEvent(EventCustonServerFrame* frame) {
     m_notice = MYJson::Value();
     m_report.reset();
+    m_hasNewDevices = false;
     const FrameCommand command = frame->getCommand();
     if (command == FrameCommand::ZWAVE_NOTICE && frame->getType() == FRAME_REQUEST) {
         m_notice = stringToJson(frame->getBody());

@@ -70,6 +70,8 @@ public:
     const Json::Value& getNotice() const { return m_notice; }
     /// The value that the notice reports, if it does.
     const std::optional<ZWaveReport>& getReport() const { return m_report; }
+    /// Whether the frame has brought all devices anew, with values that changed while there was no connection.
+    bool hasNewDevices() const { return m_hasNewDevices; }
 
     void onServerFrameEvent(EventCustonServerFrame* frame) override;
 
@@ -85,6 +87,7 @@ private:
     std::vector<t_ZWaveDevice> m_devices;
     Json::Value m_notice;
     std::optional<ZWaveReport> m_report;
+    bool m_hasNewDevices = false;
 };
 
 /// "type" of a hub's notice.

@@ -84,7 +84,8 @@ TEST_F(ZWaveControllerTest, AResetThatWasNeverSentDoesNotPretend) {
     service.follow(R"({"do":"behave","server":"application","manner":"refusing"})");
     service.follow(R"({"do":"drop","server":"application"})");
     ASSERT_TRUE(turnUntil([] { return !isConnected(); }));
-    receive(FrameCommand::USER_CHECK_PASSWORD, FRAME_REPLY, R"({"status":1,"isVerified":true})");
+    receive(FrameCommand::USER_CHECK_PASSWORD, FRAME_REPLY, R"({"status":1,"isVerified":true})",
+            jsonInt(service.frames(125).back(), "sequence"));
     host().refresh(2);
     EXPECT_TRUE(isShown("Cannot connect to server. Please try again Later!"));
     EXPECT_FALSE(isShown("skip"));

@@ -57,7 +57,9 @@ TEST_F(ZWaveDeviceSetConfigurationTest, EachKindOfRowIsChangedAndReportedBack) {
     edit("25", "");
     edit("22:30-06:00", "23:00-05:00");
     EXPECT_EQ(sentValues().size(), 3u) << "an empty value, and one that wants to be submitted";
-    tapText("Submit");
+    report(3, 112, 3, "25");
+    host().refresh(2);
+    tapText("Submit"); // what was typed has waited
     ASSERT_TRUE(waitForValues(4));
     EXPECT_THAT(sentValues(), ElementsAre(R"("Quick")", R"("1")", R"("25")", R"("23:00-05:00")"));
 
@@ -75,6 +77,7 @@ TEST_F(ZWaveDeviceSetConfigurationTest, RefusedChangeIsTakenBack) {
     service.follow(R"({"do":"offline","address":13,"is":true})");
     tapText("Gentle");
     tapText("Quick");
+    receive(FrameCommand::ZWAVE_SET_VALUE, FRAME_REPLY, R"({"status":1})"); // the late answer to something else
     ASSERT_TRUE(turnUntil([this] { return isShown("Your Camera/Z-Wave controller may be offline!"); }));
     host().refresh(2);
     EXPECT_TRUE(isShown("Gentle"));

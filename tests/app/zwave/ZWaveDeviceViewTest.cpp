@@ -1,3 +1,4 @@
+#include "engine/ui/Slider.h"
 #include "tests/support/ZWaveTest.h"
 
 #include <gmock/gmock.h>
@@ -10,6 +11,15 @@ namespace {
 class ZWaveDeviceViewTest : public ZWaveTest {
 protected:
     static Color3B lampColor() { return findPicture("zwave_device/zwave_device_light.png")->getColor(); }
+    /// The one that can be moved.
+    static ui::Slider* findSlider(Node& node) {
+        if (auto* slider = dynamic_cast<ui::Slider*>(&node); slider && slider->isTouchEnabled())
+            return slider;
+        for (Node* child : node.getChildren())
+            if (ui::Slider* found = findSlider(*child))
+                return found;
+        return nullptr;
+    }
 };
 
 TEST_F(ZWaveDeviceViewTest, ShowsWhatTheHubReportsWhoeverAskedForIt) {
@@ -56,12 +66,44 @@ TEST_F(ZWaveDeviceViewTest, DimmerRemembersItsLevelAndNeverLeavesTheLampOn) {
     EXPECT_EQ(lampColor(), Color3B::YELLOW);
 }
 
+TEST_F(ZWaveDeviceViewTest, DimmerCanBeSwitchedOffAfterAReconnection) {
+    signIn();
+    tapText("Dining Table");
+    report(3, 38, 0, "0");
+    ASSERT_EQ(lampColor(), Color3B::WHITE);
+    service.follow(R"({"do":"drop","server":"application"})"); // the hub knows of 40
+    ASSERT_TRUE(turnUntil([] { return lampColor() != Color3B::WHITE; }));
+    tapText("OFF");
+    EXPECT_TRUE(waitForValues(1));
+}
+
+TEST_F(ZWaveDeviceViewTest, AReportLeavesTheThumbToTheFinger) {
+    signIn();
+    tapText("Dining Table");
+    ui::Slider* slider = findSlider(*screen());
+    ASSERT_TRUE(slider);
+    press(slider->convertToWorldSpace(slider->getThumbPoint()));
+    dragBy({-30, 0}, 3);
+    host().refresh();
+    const int chosen = slider->getPercent();
+    ASSERT_NE(chosen, 59);
+    report(3, 38, 0, "7");
+    lift();
+    host().refresh();
+    ASSERT_TRUE(waitForValues(1));
+    EXPECT_THAT(sentValues(), ElementsAre(std::to_string(99 - chosen)));
+    EXPECT_TRUE(turnUntil([slider, chosen] { return slider->getPercent() == chosen; }));
+    report(3, 38, 0, "7");
+    EXPECT_EQ(slider->getPercent(), 92);
+}
+
 TEST_F(ZWaveDeviceViewTest, SaysOnceThatACommandWasRefused) {
     signIn();
     tapText("Hall Light");
     ASSERT_EQ(service.follow(R"({"do":"answer","command":152,"refuse":{}})"), 0);
     constexpr char REFUSAL[] = "Your Camera/Z-Wave controller may be offline!";
     tapText("OFF");
+    receive(FrameCommand::ZWAVE_SET_VALUE, FRAME_REPLY, R"({"status":1})"); // the late answer to something else
     ASSERT_TRUE(waitForText(REFUSAL));
     tapText("OK");
     host().refresh(60);
