@@ -323,9 +323,22 @@ void AddBrindlemarCamera::followBinding() {
         return;
     }
     account->setLanBindState(LanSetup::BIND_IDLE);
-    // Also for a camera that belongs to the account already and has only changed its network.
-    if (m_step == Step::CODE || m_step == Step::AWAIT_AFTER_CODE || m_step == Step::AWAIT_AFTER_NETWORK)
-        showCameras();
+    switch (m_step) {
+    case Step::CODE:
+    case Step::AWAIT_AFTER_CODE:
+    case Step::JOIN_ACCESS_POINT:  // the camera's word that it has the network got lost
+    case Step::LEAVE_ACCESS_POINT: // it was faster than the user
+    case Step::AWAIT_AFTER_NETWORK:
+        return showBoundCamera();
+    default:
+        return;
+    }
+}
+
+void AddBrindlemarCamera::showBoundCamera() {
+    showCameras();
+    if (getNewCameras().empty()) // it belongs to an account already, and has only changed its network
+        PopListView::showMessage(this, getLangText(TextId::OPERATION_SUCCEEDED), goHome);
 }
 
 // Handing over the account

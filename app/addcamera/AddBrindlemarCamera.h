@@ -62,6 +62,7 @@ private:
     void sendWifi();
     void onAccepted();
     void followBinding();
+    void showBoundCamera();
 
     Step m_step = Step::KIND;
     WifiForm m_codeWifi;

@@ -104,8 +104,8 @@ void AddCameraView::stopWork() {
 }
 
 void AddCameraView::update(float /*seconds*/) {
-    if (const auto found = m_streamSearch.take())
-        onStreamSearched(*found);
+    if (const auto result = m_streamSearch.take())
+        onStreamSearched(*result);
     if (const auto address = m_portForwarding.take()) {
         hideWork();
         showPublicAddress(*address);
@@ -324,9 +324,11 @@ void AddCameraView::searchStream() {
     m_streamSearch.start([search](const std::stop_token& stop) { return findStream(search, stop); });
 }
 
-void AddCameraView::onStreamSearched(const std::optional<FoundStream>& found) {
+void AddCameraView::onStreamSearched(const StreamSearchResult& result) {
     hideWork();
-    if (found) {
+    if (!result.stream && result.isSignInRefused)
+        return showText(TextId::WRONG_PASSWORD);
+    if (const auto& found = result.stream) {
         m_camera.info = found->camera;
         if (found->onvif)
             m_camera.onvif = found->onvif;

@@ -58,7 +58,7 @@ private:
     void stopWork();
 
     void searchStream();
-    void onStreamSearched(const std::optional<FoundStream>& found);
+    void onStreamSearched(const StreamSearchResult& result);
     void takeDetails();
     void takePublicAddress();
     void addCamera();
@@ -87,6 +87,6 @@ private:
     std::vector<std::string> m_shownHosts;
     std::unique_ptr<CameraSearch> m_search; // while the page is on the stage
     bool m_isWorking = false;
-    BackgroundJob<std::optional<FoundStream>> m_streamSearch;
+    BackgroundJob<StreamSearchResult> m_streamSearch;
     BackgroundJob<PublicAddress> m_portForwarding;
 };

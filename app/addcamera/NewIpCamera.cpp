@@ -2,6 +2,7 @@
 
 #include "app/foundation/JsonHelpers.h"
 #include "app/foundation/StringHelpers.h"
+#include "app/net/StreamAddress.h"
 #include "app/net/account/AccountRecords.h"
 
 #include <algorithm>
@@ -12,8 +13,12 @@ constexpr int MOTION_AND_SOUND = 3;
 
 MYJson::Value createParameters(const NewIpCamera& camera) {
     MYJson::Value parameters;
-    parameters["videoAddress"] = camera.info.url;
-    parameters["video_url"] = camera.info.url;
+    // Players sign in to RTSP by themselves. For the rest, the address has to be whole.
+    const std::string address = camera.info.protocol == "rtsp://"
+                                    ? camera.info.url
+                                    : insertCredentials(camera.info.url, camera.username, camera.password);
+    parameters["videoAddress"] = address;
+    parameters["video_url"] = address;
     parameters["cameraHubSRC"] = camera.hub.addrId;
     parameters["cameraHubId"] = camera.hub.id;
     parameters["sensor_type"] = camera.sensorType;

@@ -20,6 +20,10 @@ std::string encodeCredentials(const std::string& username, const std::string& pa
     return percentEncode(username) + ':' + percentEncode(password) + '@';
 }
 
+std::string insertCredentials(const std::string& path, const std::string& username, const std::string& password) {
+    return replaceAll(replaceAll(path, "[USERNAME]", percentEncode(username)), "[PASSWORD]", percentEncode(password));
+}
+
 std::string placeOnCamera(const std::string& host, int port, const std::string& path) {
     return host + ':' + std::to_string(port) + (path.starts_with('/') ? "" : "/") + path;
 }

@@ -6,6 +6,8 @@
 
 /// As they stand in front of a host. Holds the password: never to be logged.
 std::string encodeCredentials(const std::string& username, const std::string& password);
+/// In the place of "[USERNAME]" and "[PASSWORD]" in a path. Holds the password from then on.
+std::string insertCredentials(const std::string& path, const std::string& username, const std::string& password);
 /// Where a stream begins on a camera. A "/" leads in the path in any case.
 std::string placeOnCamera(const std::string& host, int port, const std::string& path);
 

@@ -21,4 +21,5 @@ struct OnvifMediaInfo {
     std::string snapshotPath;
     std::string snapshotPort;
     int needsPassword = 0; // 1 when only who signs in is told
+    bool isSignInRefused = false;
 };

@@ -28,8 +28,10 @@ class Query {
 public:
     Query(const OnvifDeviceAddress& device, const WakeEvent& cancel) : m_device(device), m_cancel(cancel) {}
 
+    bool isRefused() const { return m_isRefused; }
+
     /// `signIn` makes the header of each request.
-    OnvifMediaInfo run(const std::function<std::string()>& signIn) const {
+    OnvifMediaInfo run(const std::function<std::string()>& signIn) {
         OnvifMediaInfo info;
         const std::string service = readMediaServicePath(post(m_device.path, createGetCapabilities(signIn())));
         const auto token = readProfileToken(post(service, createGetProfiles(signIn())));
@@ -52,7 +54,7 @@ public:
 
 private:
     /// The whole reply; empty unless the camera has accepted the request.
-    std::string post(const std::string& path, const std::string& body) const {
+    std::string post(const std::string& path, const std::string& body) {
         std::uint16_t port = 0;
         std::from_chars(m_device.port.data(), m_device.port.data() + m_device.port.size(), port);
         const std::string request =
@@ -61,11 +63,13 @@ private:
             "\r\n\r\n" + body;
         const std::string reply =
             exchangeHttp(m_device.host, port, request, steady_clock::now() + LONGEST_REQUEST, m_cancel);
+        m_isRefused |= isSignInRefused(reply);
         return isHttpSuccess(reply) ? reply : std::string();
     }
 
     const OnvifDeviceAddress& m_device;
     const WakeEvent& m_cancel;
+    bool m_isRefused = false; // any request
 };
 
 } // namespace
@@ -99,11 +103,12 @@ void onvifDiscoverDevices(const OnvifDeviceHandler& onFound, const WakeEvent& ca
 
 OnvifMediaInfo onvifGetMediaInfo(const OnvifDeviceAddress& device, const std::string& username,
                                  const std::string& password, const WakeEvent& cancel) {
-    const Query query(device, cancel);
-    OnvifMediaInfo info = query.run([] { return std::string(); });
+    OnvifMediaInfo info = Query(device, cancel).run([] { return std::string(); });
     if (!info.streamHost.empty())
         return info;
+    Query query(device, cancel);
     info = query.run([&] { return onvifMakeSecurityHeader(username, password); });
+    info.isSignInRefused = info.streamHost.empty() && query.isRefused();
     info.needsPassword = info.streamHost.empty() ? 0 : 1;
     return info;
 }

@@ -129,6 +129,12 @@ std::string createGetSnapshotUri(const std::string& security, const std::string&
 
 // Replies
 
+bool isSignInRefused(std::string_view reply) {
+    const std::string_view status = reply.substr(0, reply.find('\n'));
+    return status.find(" 401") != NOWHERE || reply.find(":NotAuthorized") != NOWHERE ||
+           reply.find(":FailedAuthentication") != NOWHERE;
+}
+
 std::string readMediaServicePath(std::string_view capabilities) {
     if (!skipPast(capabilities, ":Media>") || !skipPast(capabilities, ":XAddr>"))
         return DEFAULT_MEDIA_SERVICE;

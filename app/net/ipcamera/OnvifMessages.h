@@ -23,6 +23,8 @@ std::string createGetProfiles(const std::string& security);
 std::string createGetStreamUri(const std::string& security, const std::string& profileToken);
 std::string createGetSnapshotUri(const std::string& security, const std::string& profileToken);
 
+/// Whether a whole reply turns the name and password down. Cameras differ in the status that goes with it.
+bool isSignInRefused(std::string_view reply);
 /// Of the service that tells of streams; the usual one where the reply has none.
 std::string readMediaServicePath(std::string_view capabilities);
 /// Of the first profile, as it stands in the XML. Nothing when there is no profile.

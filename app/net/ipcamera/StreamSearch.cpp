@@ -15,12 +15,15 @@ namespace {
 
 constexpr std::chrono::seconds PORT_PATIENCE{1};
 
-std::optional<FoundStream> askCamera(const StreamSearchRequest& request, const WakeEvent& cancel) {
+StreamSearchResult askCamera(const StreamSearchRequest& request, const WakeEvent& cancel) {
+    StreamSearchResult result;
     for (const OnvifDeviceAddress& device : request.onvifDevices) {
         const OnvifMediaInfo info = onvifGetMediaInfo(device, request.username, request.password, cancel);
-        if (info.streamHost.empty())
+        if (info.streamHost.empty()) {
+            result.isSignInRefused |= info.isSignInRefused;
             continue;
-        FoundStream stream;
+        }
+        FoundStream& stream = result.stream.emplace();
         stream.camera.protocol = info.streamScheme + "://";
         stream.camera.ipAddress = request.cameraIp;
         stream.camera.url = info.streamPath;
@@ -28,18 +31,17 @@ std::optional<FoundStream> askCamera(const StreamSearchRequest& request, const W
         stream.camera.snapshotUrl = info.snapshotPath;
         stream.camera.snapshotPort = info.snapshotPort;
         stream.onvif = info;
-        return stream;
+        break;
     }
-    return std::nullopt;
+    return result;
 }
 
 std::string createUrl(const IpCameraInfo& source, const StreamSearchRequest& request) {
     if (source.protocol == "rtsp://")
         return source.protocol + encodeCredentials(request.username, request.password) +
                placeOnCamera(request.cameraIp, source.port, source.url);
-    const std::string path = replaceAll(source.url, "[USERNAME]", percentEncode(request.username));
     return source.protocol + placeOnCamera(request.cameraIp, source.port,
-                                           replaceAll(path, "[PASSWORD]", percentEncode(request.password)));
+                                           insertCredentials(source.url, request.username, request.password));
 }
 
 /// A model has dozens of sources on a handful of ports. A closed or silent one would cost each of them its time.
@@ -86,10 +88,12 @@ std::optional<FoundStream> trySources(const StreamSearchRequest& request, const 
 
 } // namespace
 
-std::optional<FoundStream> findStream(const StreamSearchRequest& request, const std::stop_token& stop) {
+StreamSearchResult findStream(const StreamSearchRequest& request, const std::stop_token& stop) {
     if (request.cameraIp.empty())
-        return std::nullopt; // an address without a host would mean this very machine
+        return {}; // an address without a host would mean this very machine
     const StopEvent cancel(stop);
-    auto stream = askCamera(request, cancel);
-    return stream ? stream : trySources(request, stop, cancel);
+    StreamSearchResult result = askCamera(request, cancel);
+    if (!result.stream)
+        result.stream = trySources(request, stop, cancel);
+    return result;
 }

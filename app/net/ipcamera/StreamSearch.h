@@ -23,6 +23,11 @@ struct FoundStream {
     std::optional<OnvifMediaInfo> onvif;
 };
 
-/// Asks the camera where its picture is, or else tries the sources of its model. Nothing when none answers. Blocks
-/// until then, or until soon after `stop` is requested.
-std::optional<FoundStream> findStream(const StreamSearchRequest& request, const std::stop_token& stop);
+struct StreamSearchResult {
+    std::optional<FoundStream> stream; // nothing when none answers
+    bool isSignInRefused = false;      // and so the camera hasn't told
+};
+
+/// Asks the camera where its picture is, or else tries the sources of its model. Blocks until one answers, or until
+/// soon after `stop` is requested.
+StreamSearchResult findStream(const StreamSearchRequest& request, const std::stop_token& stop);

@@ -34,7 +34,7 @@ void searchStream(benchmark::State& state) {
     if (state.range(0) == 1) // the bare work: only the one that opens
         request.sources = {request.sources.back()};
     for ([[maybe_unused]] auto _ : state)
-        if (!findStream(request, {}))
+        if (!findStream(request, {}).stream)
             state.SkipWithError("no stream");
 }
 

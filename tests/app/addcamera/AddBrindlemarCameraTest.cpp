@@ -54,6 +54,18 @@ protected:
         tapText("Next");
         ASSERT_EQ(account->getLanBindState(), LanSetup::SEARCHING);
     }
+    /// Until the camera is told.
+    void openAccessPointWay() {
+        openHome();
+        openAddCamera();
+        host().refresh(2);
+        tapText("Add E2EE Lumvex");
+        tapText("Config Camera Wifi By AP Mode");
+        enter("Wifi AP", "my-home");
+        enter("Password", "sourdough");
+        tapText("Next");
+        tapText("Next");
+    }
 };
 
 TEST_F(AddBrindlemarCameraTest, AConnectedCameraJoinsTheHome) {
@@ -121,10 +133,20 @@ TEST_F(AddBrindlemarCameraTest, ACameraThatOnlyChangesItsNetworkEndsTheWait) {
     tapText("Next");
     account->setLanBindState(LanSetup::BOUND);
     host().refresh(2);
-    EXPECT_TRUE(isShown("ADD CAMERA"));
     EXPECT_EQ(account->getLanBindState(), LanSetup::BIND_IDLE);
-    goBack();
-    EXPECT_TRUE(isShown("Add Third Party Camera"));
+    ASSERT_TRUE(isShown("Operation is successful!"));
+    tapText("OK");
+    EXPECT_TRUE(turnUntil([] { return GlobalMethod::getMainTitle() == "Home"; }));
+}
+
+TEST_F(AddBrindlemarCameraTest, ACameraMayBeBackBeforeTheUser) {
+    openAccessPointWay();
+    account->setLanBindState(LanSetup::BIND_CONFIRMED);
+    host().refresh(2);
+    ASSERT_TRUE(isShown(getLangText(TextId::LEAVE_ACCESS_POINT_HINT)));
+    account->setLanBindState(LanSetup::BOUND);
+    host().refresh(2);
+    EXPECT_TRUE(isShown("Operation is successful!"));
 }
 
 TEST_F(AddBrindlemarCameraTest, AsksWhetherToWaitOn) {
@@ -139,15 +161,7 @@ TEST_F(AddBrindlemarCameraTest, AsksWhetherToWaitOn) {
 }
 
 TEST_F(AddBrindlemarCameraTest, TellsACameraThatIsItsOwnAccessPoint) {
-    openHome();
-    openAddCamera();
-    host().refresh(2);
-    tapText("Add E2EE Lumvex");
-    tapText("Config Camera Wifi By AP Mode");
-    enter("Wifi AP", "my-home");
-    enter("Password", "sourdough");
-    tapText("Next");
-    tapText("Next");
+    openAccessPointWay();
     ASSERT_TRUE(isBusy());
     pass(21);
     EXPECT_FALSE(isBusy());

@@ -64,6 +64,11 @@ protected:
         tapText(CAMERA_IP);
         tapText("Next");
         enter("Username", "admin");
+        enter("Password", "wrong");
+        tapText("Next");
+        ASSERT_TRUE(waitForText("The password is invalid!"));
+        tapText("OK");
+        host().refresh(20);
         enter("Password", "saw & plane/12");
         tapText("Next");
         ASSERT_TRUE(waitForText("CAMERA INFO"));
@@ -280,6 +285,20 @@ TEST_F(AddCameraViewTest, ClosesAtOnceWhileACameraOrTheRouterIsSilent) {
     ASSERT_NO_FATAL_FAILURE(fillInAddress());
     ASSERT_NO_FATAL_FAILURE(expectEndAtOnce(goHome, 0));
     ::close(silent);
+}
+
+TEST(NewIpCameraTest, WhatIsStoredCanBePlayed) {
+    NewIpCamera camera;
+    camera.username = "me";
+    camera.password = "a&b/7";
+    camera.info.url = "video?user=[USERNAME]&pwd=[PASSWORD]";
+    for (const auto& [protocol, address] : {std::pair("http://", "video?user=me&pwd=a%26b%2F7"),
+                                            std::pair("rtsp://", "video?user=[USERNAME]&pwd=[PASSWORD]")}) {
+        camera.info.protocol = protocol;
+        const Json::Value parameters = stringToJson(createAddRequest(camera, {})["parameters"].asString());
+        EXPECT_EQ(parameters["videoAddress"], address);
+        EXPECT_EQ(parameters["video_url"], address);
+    }
 }
 
 TEST(NewIpCameraTest, TheServiceComesInWhereThereIsAWay) {

@@ -114,7 +114,7 @@ TEST_F(StreamSearchTest, WithoutAnAddressNothingIsTried) {
     const Listener here("127.0.0.1", 8000);
     StreamSearchRequest request;
     request.sources = {source(1, 8000)};
-    EXPECT_FALSE(findStream(request, {}));
+    EXPECT_FALSE(findStream(request, {}).stream);
 }
 
 TEST_F(StreamSearchTest, EndsWithASilentCamera) {
@@ -133,7 +133,7 @@ TEST_F(StreamSearchTest, EndsWithASilentCamera) {
             stop.request_stop();
         });
         const auto start = Clock::now();
-        EXPECT_FALSE(findStream(request, stop.get_token()));
+        EXPECT_FALSE(findStream(request, stop.get_token()).stream);
         EXPECT_LT(Clock::now() - start, 1s);
     }
 }
