@@ -14,7 +14,7 @@ bool isSecret(const std::string& member) {
     for (const char* word : WORDS)
         if (findIgnoreCase(member, word))
             return true;
-    return false;
+    return member == "value"; // of a device's setting: it may be the code of a lock
 }
 
 bool isAddress(const std::string& member) {

@@ -8,10 +8,10 @@ namespace {
 TEST(LoggedBodyTest, HidesSecretsAtAnyDepth) {
     const std::string body =
         R"({"name":"Door","Password":"a1","list":[{"stream_token":5,"id":7}],)"
-        R"("authInfo":{"x":"a1"},"SecretAccessKey":"a1","parameters":"{\"ftp_password\":\"a1\"}"})";
+        R"("authInfo":{"x":"a1"},"value":"a1","SecretAccessKey":"a1","parameters":"{\"ftp_password\":\"a1\"}"})";
     EXPECT_EQ(loggedBody(body, FRAME_AES), R"({"Password":"***","SecretAccessKey":"***","authInfo":"***",)"
                                            R"("list":[{"id":7,"stream_token":"***"}],"name":"Door",)"
-                                           R"("parameters":{"ftp_password":"***"}})");
+                                           R"("parameters":{"ftp_password":"***"},"value":"***"})");
 }
 
 TEST(LoggedBodyTest, HidesSecretsInAddresses) {
