@@ -15,7 +15,9 @@
 
 #include <arpa/inet.h>
 
+#include <algorithm>
 #include <filesystem>
+#include <fstream>
 
 using namespace engine;
 using namespace std::chrono_literals;
@@ -228,8 +230,14 @@ TEST_F(AddCameraViewTest, ClosesAtOnceAtAnyMoment) {
     }
 }
 
+/// Without those of the graphics driver's cache, which come when it likes.
 std::ptrdiff_t countThreads() {
-    return std::distance(std::filesystem::directory_iterator("/proc/self/task"), {});
+    const std::filesystem::directory_iterator threads("/proc/self/task");
+    return std::count_if(begin(threads), end(threads), [](const auto& thread) {
+        std::string name;
+        std::getline(std::ifstream(thread.path() / "comm"), name);
+        return name.find(":disk$") == std::string::npos;
+    });
 }
 
 TEST_F(AddCameraViewTest, ClosesAtOnceWhileACameraOrTheRouterIsSilent) {
