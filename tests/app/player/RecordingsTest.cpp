@@ -166,11 +166,12 @@ TEST_F(RecordingsTest, AClipEndsWhereThePicturesChangeTheirSize) {
         recordings.push_back({start + minute * 60, start + minute * 60 + 60, minute < 5 ? small : large});
     list(recordings);
     open(start);
-    ASSERT_TRUE(turnUntil([&] { return getShownTime() > start; }));
+    // Until then the page shows the present time.
+    ASSERT_TRUE(turnUntil([&] { return getShownTime() > start && getShownTime() < start + 60; }));
     tap({310, 35});
     host().refresh();
     tapText("10 seconds");
-    ASSERT_TRUE(turnUntil([&] { return getShownTime() > start + 15; }));
+    ASSERT_TRUE(turnUntil([&] { return getShownTime() > start + 40; }));
     tap({416, 35});
     host().refresh();
     tapText("OK");
