@@ -23,10 +23,12 @@
 #include "app/ui/Pages.h"
 #include "app/ui/widgets/LayoutHelpers.h"
 #include "app/ui/widgets/PopListView.h"
+#include "engine/core/DesktopKeys.h"
 #include "engine/core/Director.h"
 #include "engine/core/EventAcceleration.h"
 #include "engine/core/EventDispatcher.h"
 #include "engine/core/EventListenerAcceleration.h"
+#include "engine/core/EventListenerKeyboard.h"
 #include "engine/ui/Button.h"
 #include "engine/ui/Text.h"
 
@@ -167,6 +169,7 @@ void VideoPlayView::onEnter() {
     auto* listener = EventListenerAcceleration::create(
         [this](const Acceleration* acceleration, Event*) { onAcceleration(*acceleration); });
     getEventDispatcher()->addListenerWithNodePriority(listener, this);
+    followFullScreenKey();
     scheduleUpdate();
     PlayerWentToBackground = false;
     const AccountData& account = *AccountData::getInstance();
@@ -292,6 +295,22 @@ void VideoPlayView::turnBack() {
     m_isWindowTurned = false;
     turnWindow(false);
     showUpright();
+}
+
+void VideoPlayView::followFullScreenKey() {
+    auto* listener = EventListenerKeyboard::create();
+    listener->onKeyReleased = [this](EventKeyboard::KeyCode key, Event* event) {
+        if (key != desktop_keys::FULL_SCREEN || !m_controls) // a call stays upright
+            return;
+        event->setStopped(true);
+        if (askWhileRecording())
+            return;
+        if (m_isWindowTurned)
+            turnBack();
+        else
+            turnToFullScreen();
+    };
+    getEventDispatcher()->addListenerWithNodePriority(listener, this);
 }
 
 void VideoPlayView::onAcceleration(const Acceleration& acceleration) {

@@ -87,6 +87,8 @@ private:
     /// For a device that doesn't know how it is held.
     void turnToFullScreen();
     void turnBack();
+    /// The same with a key of the desktop.
+    void followFullScreenKey();
     void onAcceleration(const engine::Acceleration& acceleration);
     void followOrientation(float seconds);
 

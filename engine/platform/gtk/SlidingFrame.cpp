@@ -1,5 +1,9 @@
 #include "engine/platform/gtk/SlidingFrame.h"
 
+#ifdef GDK_WINDOWING_X11
+#include <gdk/x11/gdkx.h>
+#endif
+
 #include <algorithm>
 #include <cmath>
 
@@ -11,6 +15,16 @@ constexpr const char* SELF = "sliding-frame"; // GTK's layout functions know onl
 
 const SlidingFrame* selfOf(GtkWidget* widget) {
     return static_cast<SlidingFrame*>(g_object_get_data(G_OBJECT(widget), SELF));
+}
+
+/// An X server may run without a window manager, and then nobody hears the wish for the whole screen.
+bool canManageWindows([[maybe_unused]] GdkDisplay* display) {
+#ifdef GDK_WINDOWING_X11
+    if (GDK_IS_X11_DISPLAY(display))
+        return gdk_x11_screen_supports_net_wm_hint(gdk_x11_display_get_screen(display),
+                                                   g_intern_static_string("_NET_WM_STATE_FULLSCREEN"));
+#endif
+    return true;
 }
 
 } // namespace
@@ -50,17 +64,41 @@ void SlidingFrame::setSideways(bool sideways) {
     if (m_isSideways == sideways)
         return;
     m_isSideways = sideways;
-    // The least size turns too, or it would leave the window larger than it was.
-    int leastWidth = 0;
-    int leastHeight = 0;
-    gtk_widget_get_size_request(GTK_WIDGET(m_window), &leastWidth, &leastHeight);
-    gtk_widget_set_size_request(GTK_WIDGET(m_window), leastHeight, leastWidth);
-    if (!gtk_window_is_maximized(m_window) && !gtk_window_is_fullscreen(m_window)) {
-        // The window may have a title bar of its own over the frame.
-        const int title = gtk_widget_get_height(GTK_WIDGET(m_window)) - gtk_widget_get_height(m_widget);
-        gtk_window_set_default_size(m_window, gtk_widget_get_height(m_widget), gtk_widget_get_width(m_widget) + title);
-    }
+    if (sideways)
+        m_wasFullScreen = isFullScreen();
+    if (!m_wasFullScreen)
+        setFullScreen(sideways);
     gtk_widget_queue_allocate(m_widget);
+}
+
+void SlidingFrame::toggleFullScreen() {
+    if (!m_isSideways)
+        setFullScreen(!isFullScreen());
+}
+
+bool SlidingFrame::isFullScreen() const {
+    return m_windowedSize || gtk_window_is_fullscreen(m_window);
+}
+
+void SlidingFrame::setFullScreen(bool fullScreen) {
+    GdkSurface* surface = gtk_native_get_surface(GTK_NATIVE(m_window));
+    if (canManageWindows(gdk_surface_get_display(surface))) {
+        if (fullScreen)
+            gtk_window_fullscreen(m_window);
+        else
+            gtk_window_unfullscreen(m_window);
+    } else if (fullScreen) {
+        GdkRectangle screen;
+        gdk_monitor_get_geometry(gdk_display_get_monitor_at_surface(gdk_surface_get_display(surface), surface),
+                                 &screen);
+        m_windowedSize = Size(static_cast<float>(gtk_widget_get_width(GTK_WIDGET(m_window))),
+                              static_cast<float>(gtk_widget_get_height(GTK_WIDGET(m_window))));
+        gtk_window_set_default_size(m_window, screen.width, screen.height);
+    } else if (m_windowedSize) {
+        gtk_window_set_default_size(m_window, static_cast<int>(m_windowedSize->width),
+                                    static_cast<int>(m_windowedSize->height));
+        m_windowedSize.reset();
+    }
 }
 
 void SlidingFrame::measure(GtkWidget* widget, GtkOrientation orientation, int, int* minimum, int* natural,

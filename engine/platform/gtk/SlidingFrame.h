@@ -4,6 +4,8 @@
 
 #include <gtk/gtk.h>
 
+#include <optional>
+
 namespace engine {
 
 /// The content of a window whose picture has one size for good: scales it to fit, in its shape, centred and on whole
@@ -32,9 +34,11 @@ public:
     /// The child fills the frame as it is now and keeps that size.
     void setChild(GtkWidget* child);
 
-    /// Exchanges the window's width and height, and turns the child a quarter counter-clockwise while the window is
-    /// wider than high.
+    /// Takes the whole screen, and turns the child a quarter counter-clockwise where that is wider than high.
+    /// Afterwards the window is as it was.
     void setSideways(bool sideways);
+    /// For the user; sideways it stays as it is.
+    void toggleFullScreen();
 
     /// Slides the child, from where it is, to `offset` of its own points above its resting place. In seconds.
     void slideUp(float offset, float duration);
@@ -47,6 +51,8 @@ private:
     static void allocate(GtkWidget* widget, int width, int height, int);
     static gboolean onFrame(GtkWidget* widget, GdkFrameClock*, gpointer self);
 
+    bool isFullScreen() const;
+    void setFullScreen(bool fullScreen);
     bool isTurned() const;
     void layOut() const;
 
@@ -56,6 +62,8 @@ private:
     Size m_size; // asked for at first, then the child's
 
     bool m_isSideways = false;
+    bool m_wasFullScreen = false;       // before it went sideways
+    std::optional<Size> m_windowedSize; // while it fills a screen that nobody manages
 
     float m_startOffset = 0;
     float m_endOffset = 0;

@@ -1,5 +1,8 @@
 #include "engine/platform/gtk/SurfaceViewGtk.h"
 
+#include "engine/core/DesktopKeys.h"
+#include "engine/core/Director.h"
+#include "engine/core/EventDispatcher.h"
 #include "engine/core/Log.h"
 #include "engine/core/Touch.h"
 #include "engine/platform/SurfaceRenderer.h"
@@ -49,6 +52,8 @@ std::optional<EventKeyboard::KeyCode> toScreenKey(guint key) {
         return EventKeyboard::KeyCode::ENTER;
     case GDK_KEY_space:
         return EventKeyboard::KeyCode::SPACE;
+    case GDK_KEY_F11:
+        return desktop_keys::FULL_SCREEN;
     default:
         return std::nullopt;
     }
@@ -317,21 +322,33 @@ void SurfaceViewGtk::createScreenKeys() {
                      G_CALLBACK(+[](GtkEventControllerKey*, guint key, guint, GdkModifierType, gpointer self) {
                          toSurface(self)->m_heldKey = key;
                          const auto screenKey = toScreenKey(key);
-                         if (screenKey)
+                         if (screenKey && screenKey != desktop_keys::FULL_SCREEN)
                              toSurface(self)->keyPressed(*screenKey);
                          return gboolean(screenKey.has_value());
                      }),
                      this);
     g_signal_connect(m_screenKeys, "key-released",
                      G_CALLBACK(+[](GtkEventControllerKey*, guint key, guint, GdkModifierType, gpointer self) {
-                         // The press may have closed a dialog of its own.
-                         const auto screenKey = toScreenKey(key);
-                         if (screenKey && std::exchange(toSurface(self)->m_heldKey, 0) == key) {
-                             toSurface(self)->keyReleased(*screenKey);
-                         }
+                         toSurface(self)->releaseScreenKey(key);
                      }),
                      this);
     gtk_widget_add_controller(GTK_WIDGET(m_window), m_screenKeys);
+}
+
+void SurfaceViewGtk::releaseScreenKey(guint key) {
+    // The press may have closed a dialog of its own.
+    const auto screenKey = toScreenKey(key);
+    if (!screenKey || std::exchange(m_heldKey, 0) != key)
+        return;
+    if (*screenKey != desktop_keys::FULL_SCREEN) {
+        keyReleased(*screenKey);
+        return;
+    }
+    makeCurrent();
+    EventKeyboard event(*screenKey, false);
+    Director::getInstance()->getEventDispatcher()->dispatchEvent(&event);
+    if (!event.isStopped())
+        m_frame->toggleFullScreen();
 }
 
 void SurfaceViewGtk::setKeyboardVisible(bool visible) {

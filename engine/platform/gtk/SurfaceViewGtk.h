@@ -51,6 +51,7 @@ private:
     bool handleTypedKey(guint key);
     /// The keys of the screen, as opposed to those of a text: wherever the focus is, if nothing there wants them.
     void createScreenKeys();
+    void releaseScreenKey(guint key);
     void drawToWindow();
     /// Follows the focus: the keyboard belongs to native text fields, to the engine, or to neither.
     void updateKeyboard();

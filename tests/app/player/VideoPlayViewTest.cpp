@@ -5,6 +5,7 @@
 #include "app/foundation/StringHelpers.h"
 #include "app/media/player/PlayerOptions.h"
 #include "app/media/sound/CAACDecoder.h"
+#include "engine/core/DesktopKeys.h"
 #include "engine/core/EventAcceleration.h"
 #include "engine/platform/AccelerometerDispatcher.h"
 #include "engine/platform/FileUtils.h"
@@ -487,8 +488,11 @@ TEST_F(UndrawnVideoTest, LeavesTheFullScreenBeforeThePage) {
         EXPECT_FALSE(surface().isSideways());
         EXPECT_EQ(GlobalMethod::getMainTitle(), "Video");
     }
-    tap(FULL_SCREEN_BUTTON);
-    host().refresh(2);
+    for (const bool isSideways : {true, false, true}) {
+        surface().keyReleased(desktop_keys::FULL_SCREEN);
+        host().refresh(2);
+        EXPECT_EQ(surface().isSideways(), isSideways);
+    }
     ::goHome(); // as after an alarm
     EXPECT_FALSE(surface().isSideways());
 }

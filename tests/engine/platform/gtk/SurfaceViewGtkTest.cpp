@@ -49,6 +49,10 @@ protected:
         Director::getInstance()->getEventDispatcher()->addListenerWithFixedPriority(listener, 1);
     }
 
+    bool waitForWidth(int width) const {
+        return waitUntil([&] { return gtk_widget_get_width(GTK_WIDGET(window())) == width; });
+    }
+
     bool waitForTouch(const std::string& phase) {
         return waitUntil([&] { return !m_touches.empty() && m_touches.back() == phase; });
     }
@@ -128,10 +132,11 @@ TEST_F(SurfaceViewGtkTest, DrawsAtTheWindowsOwnPixels) {
 
 TEST_F(SurfaceViewGtkTest, TurnsThePictureWithTheWindow) {
     showPicture();
-    gtk_widget_set_size_request(GTK_WIDGET(window()), 300, 534);
     const std::vector<Color4B> upright = readScreen(0, 0, 375, 667);
     surface().setSideways(true);
-    ASSERT_TRUE(waitUntil([&] { return gtk_widget_get_width(GTK_WIDGET(window())) == 667; }) && waitForPicture());
+    ASSERT_TRUE(waitForWidth(1600)); // the whole screen
+    gtk_window_set_default_size(window(), 667, 375);
+    ASSERT_TRUE(waitForWidth(667) && waitForPicture());
     const std::vector<Color4B> turned = readScreen(0, 0, 667, 375);
     for (int y = 5; y < 375; y += 10)
         for (int x = 5; x < 667; x += 10)
@@ -144,8 +149,19 @@ TEST_F(SurfaceViewGtkTest, TurnsThePictureWithTheWindow) {
     EXPECT_NEAR(m_lastPoint.y, 1138 - 100 * 1138 / 667, 2);
 
     surface().setSideways(false);
-    ASSERT_TRUE(waitUntil([&] { return gtk_widget_get_width(GTK_WIDGET(window())) == 375; }) && waitForPicture());
+    ASSERT_TRUE(waitForWidth(375) && waitForPicture());
     EXPECT_TRUE(readScreen(0, 0, 375, 667) == upright);
+}
+
+TEST_F(SurfaceViewGtkTest, FillsTheScreenAsTheUserWants) {
+    input("mousemove 100 100 key F11");
+    ASSERT_TRUE(waitForWidth(1600));
+    surface().setSideways(true); // by a page, which then leaves it as it was
+    surface().setSideways(false);
+    ASSERT_TRUE(waitForPicture());
+    EXPECT_EQ(gtk_widget_get_width(GTK_WIDGET(window())), 1600);
+    input("key F11");
+    EXPECT_TRUE(waitForWidth(375));
 }
 
 TEST_F(SurfaceViewGtkTest, KeepsThePictureOverTheMachinesSleep) {
