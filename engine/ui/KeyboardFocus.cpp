@@ -1,9 +1,11 @@
 #include "engine/ui/KeyboardFocus.h"
 
+#include "engine/core/DesktopKeys.h"
 #include "engine/core/Director.h"
 #include "engine/core/EventDispatcher.h"
 #include "engine/core/EventListenerKeyboard.h"
 #include "engine/core/EventListenerTouchOneByOne.h"
+#include "engine/core/EventScroll.h"
 #include "engine/platform/GLView.h"
 #include "engine/ui/EditBox.h"
 #include "engine/ui/Scale9Sprite.h"
@@ -51,6 +53,37 @@ Widget* findNeighbour(const Widget& from, const Vec2& side) {
         }
     }
     return nearest;
+}
+
+Node* findMiddleNode() {
+    Director* director = Director::getInstance();
+    const Size& size = director->getWinSize();
+    return director->getEventDispatcher()->findTouchedNode(Vec2(size.width / 2, size.height / 2));
+}
+
+bool scrollsLists(EventKeyboard::KeyCode key) {
+    return key == desktop_keys::PAGE_UP || key == desktop_keys::PAGE_DOWN || key == desktop_keys::HOME ||
+           key == desktop_keys::END;
+}
+
+/// False when no list around the node scrolls up and down.
+bool scrollList(Node* node, EventKeyboard::KeyCode key) {
+    constexpr float PAGE = 0.9f; // of what is shown, so that people see where they were
+    const bool isPage = key == desktop_keys::PAGE_UP || key == desktop_keys::PAGE_DOWN;
+    const bool isUp = key == desktop_keys::PAGE_UP || key == desktop_keys::HOME;
+    for (; node; node = node->getParent()) {
+        auto* list = dynamic_cast<ScrollView*>(node);
+        if (!list || list->getDirection() == ScrollView::Direction::HORIZONTAL)
+            continue;
+        const float height = list->getContentSize().height;
+        const float way = isPage ? PAGE * height : list->innerContainer()->getContentSize().height;
+        const float notches = way / std::pow(height, 2.0f / 3); // see `ScrollView::followScroll`
+        const EventScroll event(isPage ? EventScroll::Kind::WHEEL : EventScroll::Kind::FINGERS, Vec2(),
+                                Vec2(0, isUp ? -notches : notches));
+        if (list->followScroll(event))
+            return true;
+    }
+    return false;
 }
 
 } // namespace
@@ -122,7 +155,7 @@ bool KeyboardFocus::onKeyPressed(KeyCode key) {
         }
         return focused != nullptr;
     default:
-        return false;
+        return scrollsLists(key) && (scrollList(focused, key) || scrollList(findMiddleNode(), key));
     }
 }
 

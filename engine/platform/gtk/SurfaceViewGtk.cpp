@@ -52,6 +52,18 @@ std::optional<EventKeyboard::KeyCode> toScreenKey(guint key) {
         return EventKeyboard::KeyCode::ENTER;
     case GDK_KEY_space:
         return EventKeyboard::KeyCode::SPACE;
+    case GDK_KEY_Page_Up:
+    case GDK_KEY_KP_Page_Up:
+        return desktop_keys::PAGE_UP;
+    case GDK_KEY_Page_Down:
+    case GDK_KEY_KP_Page_Down:
+        return desktop_keys::PAGE_DOWN;
+    case GDK_KEY_Home:
+    case GDK_KEY_KP_Home:
+        return desktop_keys::HOME;
+    case GDK_KEY_End:
+    case GDK_KEY_KP_End:
+        return desktop_keys::END;
     case GDK_KEY_F11:
         return desktop_keys::FULL_SCREEN;
     default:

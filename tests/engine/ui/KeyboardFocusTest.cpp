@@ -1,5 +1,6 @@
 #include "engine/ui/KeyboardFocus.h"
 
+#include "engine/core/DesktopKeys.h"
 #include "engine/platform/headless/HeadlessTextField.h"
 #include "engine/ui/EditBox.h"
 #include "engine/ui/Layout.h"
@@ -108,6 +109,31 @@ TEST_F(KeyboardFocusTest, KnowsWhatIsCoveredAndWhatIsScrolledAway) {
         type(Key::ENTER);
     }
     EXPECT_THAT(takeClicks(), ElementsAre("first", "last", "first"));
+}
+
+TEST_F(KeyboardFocusTest, ScrollsTheListByPagesAndToItsEnds) {
+    place(*scene, "beside", {600, 1100});
+    ScrollView* list = ScrollView::create();
+    list->setContentSize({640, 1000});
+    list->resizeInnerContainer({640, 5000});
+    scene->addChild(list);
+    ScrollView* strip = ScrollView::create(); // in the middle, and without a use for these keys
+    strip->setDirection(ScrollView::Direction::HORIZONTAL);
+    strip->setContentSize({640, 1000});
+    strip->resizeInnerContainer({900, 1000});
+    strip->setPosition({0, 4000});
+    list->addChild(strip);
+    type(Key::TAB); // the ring is outside of the list
+    const auto scrolled = [&](Key key) {
+        type(key);
+        host().refresh(120);
+        return 4000 + list->innerContainer()->getPosition().y;
+    };
+    EXPECT_NEAR(scrolled(desktop_keys::PAGE_DOWN), 900, 2);
+    EXPECT_NEAR(scrolled(desktop_keys::PAGE_DOWN), 1800, 2);
+    EXPECT_NEAR(scrolled(desktop_keys::PAGE_UP), 900, 2);
+    EXPECT_NEAR(scrolled(desktop_keys::END), 4000, 1);
+    EXPECT_NEAR(scrolled(desktop_keys::HOME), 0, 1);
 }
 
 TEST_F(KeyboardFocusTest, GoesOnFromTheBoxWhoseTypingHasEnded) {
