@@ -31,6 +31,10 @@ bool hasScheme(const std::string& url, const std::string& scheme) {
 NativeWebView::~NativeWebView() = default;
 
 void NativeWebView::loadFile(const std::string& path) {
+    if (path.empty()) { // which has no absolute form
+        loadHTMLString("", "");
+        return;
+    }
     char* url = g_filename_to_uri(std::filesystem::absolute(path).c_str(), nullptr, nullptr);
     loadUrl(url);
     g_free(url);

@@ -42,6 +42,7 @@ NativeWebViewGtk::~NativeWebViewGtk() {
 
 // The listener may let go of this view in each of its calls, but only after the signal.
 void NativeWebViewGtk::connectSignals() {
+    openNewWindowsHere(m_webView);
     g_signal_connect(m_webView, "decide-policy",
                      G_CALLBACK(+[](WebKitWebView* webView, WebKitPolicyDecision* decision,
                                     WebKitPolicyDecisionType type, gpointer self) {
@@ -117,8 +118,11 @@ void NativeWebViewGtk::loadUrl(const std::string& url) {
 
 void NativeWebViewGtk::loadContent(std::span<const std::byte> data, const std::string& mimeType,
                                    const std::string& encoding, const std::string& baseUrl) {
-    GBytes* bytes = g_bytes_new(data.data(), data.size());
-    webkit_web_view_load_bytes(m_webView, bytes, mimeType.c_str(), encoding.c_str(), baseUrl.c_str());
+    // WebKit refuses to load nothing, and would keep the page before.
+    const bool isEmpty = data.empty();
+    GBytes* bytes = isEmpty ? g_bytes_new_static(" ", 1) : g_bytes_new(data.data(), data.size());
+    webkit_web_view_load_bytes(m_webView, bytes, isEmpty ? "text/html" : mimeType.c_str(), encoding.c_str(),
+                               baseUrl.c_str());
     g_bytes_unref(bytes);
 }
 

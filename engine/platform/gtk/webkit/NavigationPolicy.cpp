@@ -20,4 +20,16 @@ gboolean decideNavigation(WebKitWebView* webView, WebKitPolicyDecision* decision
     return true;
 }
 
+void openNewWindowsHere(WebKitWebView* webView) {
+    g_signal_connect(webView, "create",
+                     G_CALLBACK(+[](WebKitWebView* view, WebKitNavigationAction* action, gpointer) -> GtkWidget* {
+                         WebKitURIRequest* request = webkit_navigation_action_get_request(action);
+                         const char* url = webkit_uri_request_get_uri(request);
+                         if (url && *url && !g_str_equal(url, "about:blank")) // the page would lose itself for nothing
+                             webkit_web_view_load_request(view, request);
+                         return nullptr;
+                     }),
+                     nullptr);
+}
+
 } // namespace engine

@@ -12,4 +12,7 @@ namespace engine {
 gboolean decideNavigation(WebKitWebView* webView, WebKitPolicyDecision* decision, WebKitPolicyDecisionType type,
                           const std::function<bool(const std::string& url)>& isWanted);
 
+/// Lets the view itself open what its scripts want in a window of their own.
+void openNewWindowsHere(WebKitWebView* webView);
+
 } // namespace engine

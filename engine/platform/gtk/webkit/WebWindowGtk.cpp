@@ -94,6 +94,7 @@ void WebWindowGtk::addPage(const std::string& url) {
                          });
                      }),
                      this);
+    openNewWindowsHere(WEBKIT_WEB_VIEW(m_webView));
     // The page's own script may close its window.
     g_signal_connect_swapped(
         m_webView, "close",

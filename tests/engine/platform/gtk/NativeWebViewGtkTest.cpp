@@ -88,7 +88,9 @@ private:
         } else if (name == "/never") {
             soup_server_message_pause(message);
         } else {
-            const std::string page = name == "/wide"
+            const std::string page = name == "/opener" ? "<body style='background:#0000ff; height:100vh' "
+                                                         "onclick=\"window.open('/green')\">"
+                                     : name == "/wide"
                                          ? "<body style='margin:0; background:#0000ff'><div "
                                            "style='width:900px; height:2000px; background:#00ff00'></div>"
                                          : "<body style='margin:0; background:#00ff00'>"
@@ -192,6 +194,28 @@ TEST_F(NativeWebViewGtkTest, ShowsContentWithWhatLiesBesideIt) {
         loadPage();
         EXPECT_TRUE(waitForColor(180, 320, Color4B(255, 0, 0, 255))) << testing::PrintToString(m_events);
     }
+}
+
+TEST_F(NativeWebViewGtkTest, ShowsAnEmptyPageForEmptyContent) {
+    const std::function<void()> loads[] = {
+        [&] { m_webView->loadHTMLString("", ""); },
+        [&] { m_webView->loadFile(""); },
+        [&] { m_webView->loadData({}, "image/png", "", ""); },
+    };
+    for (const auto& loadNothing : loads) {
+        load("/green");
+        ASSERT_TRUE(waitForEvent("at /green") && waitForColor(180, 320, GREEN));
+        loadNothing();
+        EXPECT_TRUE(waitForColor(180, 320, Color4B::WHITE)) << testing::PrintToString(m_events);
+    }
+}
+
+TEST_F(NativeWebViewGtkTest, OpensTheWindowsOfScriptsInItself) {
+    load("/opener");
+    ASSERT_TRUE(waitForEvent("at /opener") && waitForColor(180, 320, Color4B(0, 0, 255, 255)));
+    input("mousemove 180 100 click 1");
+    EXPECT_TRUE(waitForEvent("at /green")) << testing::PrintToString(m_events);
+    EXPECT_THAT(m_events, Contains("to /green")); // the listener could have refused it
 }
 
 TEST_F(NativeWebViewGtkTest, GoesBackAndForthAndRunsScripts) {
