@@ -12,6 +12,7 @@
 #include "app/ui/widgets/TopBar.h"
 #include "app/ui/widgets/UITemplateLayout.h"
 #include "engine/ui/Button.h"
+#include "engine/ui/EditBox.h"
 #include "engine/ui/ListView.h"
 
 #include <utility>
@@ -49,6 +50,7 @@ void FormPage::addDoneButton() {
     done->setContentSize({TOP_BAR_HEIGHT, TOP_BAR_HEIGHT});
     done->setTitleFontName(AppFontFile);
     done->setTitleFontSize(LargeFontSize);
+    done->setName(ui::EditBox::SUBMIT_BUTTON);
     done->setTitleText(getLangText(TextId::DONE));
     done->setClickCallback([this](Ref*) { onDone(); });
     m_topBar->setRightButton(done);

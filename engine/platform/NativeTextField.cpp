@@ -48,6 +48,11 @@ void NativeTextField::announceTab(bool withShift) {
     m_listener.textFieldDidPressTab(withShift);
 }
 
+void NativeTextField::announceReturn() {
+    SurfaceView::makeCurrentIfAny();
+    m_listener.textFieldDidPressReturn();
+}
+
 void NativeTextField::contentWillChange() {
     if (!m_contentBeforeChange)
         m_contentBeforeChange = readContent();

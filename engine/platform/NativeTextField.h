@@ -42,6 +42,8 @@ public:
         virtual void textFieldDidEndEditing(const std::string& text) = 0;
         /// The Tab key, with Shift for the field before. The editing goes on until the listener ends it.
         virtual void textFieldDidPressTab(bool withShift) = 0;
+        /// The same for the Return key.
+        virtual void textFieldDidPressReturn() = 0;
 
     protected:
         ~Listener() = default;
@@ -89,6 +91,7 @@ protected:
     void beginEditing();
     void endEditing();
     void announceTab(bool withShift);
+    void announceReturn();
 
     /// The user's changes, such as typing over a selection, may come in several steps. Each step is announced before it
     /// is made, and the change ends after the last one.

@@ -7,7 +7,6 @@
 #include "engine/renderer/Label.h"
 #include "engine/ui/EditBoxDelegate.h"
 #include "engine/ui/KeyboardFocus.h"
-#include "engine/ui/ReadingOrder.h"
 #include "engine/ui/Scale9Sprite.h"
 #include "engine/ui/WidgetFinder.h"
 
@@ -294,12 +293,26 @@ void EditBox::textFieldDidEndEditing(const std::string& text) {
 void EditBox::textFieldDidPressTab(bool withShift) {
     m_field->close(); // first: the delegate may change the screen
     const ReadingDirection direction = withShift ? ReadingDirection::BACKWARD : ReadingDirection::FORWARD;
+    if (!openNext(direction))
+        KeyboardFocus::leave(*this, direction);
+}
+
+void EditBox::textFieldDidPressReturn() {
+    static_cast<void>(RefPtr<EditBox>(this).autorelease()); // the delegate and the button may remove the box
+    m_field->close();
+    if (isRunning() && !openNext(ReadingDirection::FORWARD))
+        KeyboardFocus::pressNamed(SUBMIT_BUTTON);
+}
+
+bool EditBox::openNext(ReadingDirection direction) {
     std::vector<Widget*> boxes = findUsableWidgets();
     std::erase_if(boxes, [](const Widget* widget) { return !dynamic_cast<const EditBox*>(widget); });
-    if (auto* next = static_cast<EditBox*>(findNextToRead(this, direction, boxes)))
-        next->handleTouch(next, TouchEventType::ENDED);
-    else
-        KeyboardFocus::leave(*this, direction);
+    Widget* next = findNextToRead(this, direction, boxes);
+    if (!next)
+        return false;
+    scrollIntoView(*next);
+    static_cast<EditBox*>(next)->handleTouch(next, TouchEventType::ENDED);
+    return true;
 }
 
 void EditBox::keyboardWillShow(IMEKeyboardNotificationInfo& info) {

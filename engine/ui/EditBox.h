@@ -2,6 +2,7 @@
 
 #include "engine/core/IMEDelegate.h"
 #include "engine/platform/NativeTextField.h"
+#include "engine/ui/ReadingOrder.h"
 #include "engine/ui/Widget.h"
 
 #include <memory>
@@ -20,14 +21,17 @@ class Scale9Sprite;
 /// One line of text that the user can edit.
 ///
 /// While idle the box draws its text, or else its placeholder, over a nine-slice background. A tap hides both and opens
-/// a native text field in their place, and the Tab key goes on to the next box. When the keyboard would cover that
-/// field, the whole surface slides up.
+/// a native text field in their place. Tab and Return go on to the next box, and after the last one Return presses the
+/// button named `SUBMIT_BUTTON`. When the keyboard would cover the field, the whole surface slides up.
 ///
 /// Needs the director's GL view when it is made.
 class EditBox : public Widget, public IMEDelegate, private NativeTextField::Listener {
 public:
     using InputMode = NativeTextField::InputMode;
     using InputFlag = NativeTextField::InputFlag;
+
+    /// The node name of the button that sends what a page's boxes hold.
+    static constexpr char SUBMIT_BUTTON[] = "submit";
 
     /// The background is a picture's file or frame. One that can't be had leaves the box without a background.
     static EditBox* create(const Size& size, const std::string& background,
@@ -92,8 +96,11 @@ private:
     void textFieldDidChange(const std::string& text) override;
     void textFieldDidEndEditing(const std::string& text) override;
     void textFieldDidPressTab(bool withShift) override;
+    void textFieldDidPressReturn() override;
 
     Label* addLabel();
+    /// False after the last box.
+    bool openNext(ReadingDirection direction);
     void setFont(const std::string& name, int size);
     /// Shows the text or the placeholder, or neither during the editing.
     void refreshLabels();

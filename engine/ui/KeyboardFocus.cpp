@@ -120,6 +120,18 @@ void KeyboardFocus::leave(const Widget& widget, ReadingDirection direction) {
         s_current->moveTo(findNext(&widget, direction));
 }
 
+void KeyboardFocus::pressNamed(const std::string& name) {
+    if (!s_current)
+        return;
+    const std::vector<Widget*> widgets = findUsableWidgets();
+    const auto widget = std::ranges::find(widgets, name, &Widget::getName);
+    if (widget == widgets.end())
+        return;
+    scrollIntoView(**widget);
+    s_current->press(**widget);
+    s_current->release();
+}
+
 void KeyboardFocus::rememberEdited(const Widget& box) {
     if (s_current)
         s_current->m_edited = &box;
@@ -204,9 +216,7 @@ void KeyboardFocus::moveTo(Widget* widget) {
     if (!widget)
         return;
     hideRing();
-    for (Node* node = widget->getParent(); node; node = node->getParent())
-        if (auto* view = dynamic_cast<ScrollView*>(node))
-            view->reveal(*widget);
+    scrollIntoView(*widget);
     if (auto* box = dynamic_cast<EditBox*>(widget)) {
         box->handleTouch(box, Widget::TouchEventType::ENDED); // its caret shows where people are
         return;

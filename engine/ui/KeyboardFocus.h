@@ -24,6 +24,9 @@ public:
     /// Goes on from a widget that kept the keys to itself, if this was started.
     static void leave(const Widget& widget, ReadingDirection direction);
 
+    /// As a finger would, if this was started and the widget can be used now.
+    static void pressNamed(const std::string& name);
+
     /// An edit box whose typing has ended: the next one comes after it.
     static void rememberEdited(const Widget& box);
 

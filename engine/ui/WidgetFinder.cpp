@@ -79,4 +79,10 @@ std::vector<Widget*> findUsableWidgets() {
     return widgets;
 }
 
+void scrollIntoView(Widget& widget) {
+    for (Node* node = widget.getParent(); node; node = node->getParent())
+        if (auto* view = dynamic_cast<ScrollView*>(node))
+            view->reveal(widget);
+}
+
 } // namespace engine::ui

@@ -18,5 +18,7 @@ bool isPressable(const Widget& widget);
 bool isWithinReach(const Widget& widget);
 /// Those to press, the sliders and the edit boxes, all within reach.
 std::vector<Widget*> findUsableWidgets();
+/// Lets the lists around the widget scroll until it can be seen.
+void scrollIntoView(Widget& widget);
 
 } // namespace engine::ui

@@ -126,7 +126,7 @@ protected:
         ASSERT_TRUE(field);
         field->select(0, static_cast<int>(field->getText().size()));
         field->type(text);
-        field->pressReturn();
+        field->close();
         host().refresh();
     }
     /// Shows the login page first.

@@ -2,6 +2,7 @@
 
 #include "app/foundation/GlobalConfiguration.h"
 #include "engine/ui/Button.h"
+#include "engine/ui/EditBox.h"
 #include "engine/ui/Text.h"
 
 using namespace engine;
@@ -59,6 +60,8 @@ void BottomButton::loadLayout(const Size& size, const std::string& leftText, con
     ui::Button* left = ui::Button::create();
     left->setNineSliceEnabled(true);
     ui::Text* leftLabel = addLabel(*left, leftText);
+    if (rightText.empty())
+        left->setName(ui::EditBox::SUBMIT_BUTTON);
     if (!leftText.empty())
         left->setContentSize({leftLabel->getContentSize().width + LEFT_BUTTON_PADDING, size.height});
     centerLabel(*leftLabel, *left);

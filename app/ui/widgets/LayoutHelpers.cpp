@@ -10,6 +10,7 @@
 #include "engine/platform/SurfaceView.h"
 #include "engine/renderer/Label.h"
 #include "engine/ui/Button.h"
+#include "engine/ui/EditBox.h"
 #include "engine/ui/Layout.h"
 #include "engine/ui/Text.h"
 
@@ -95,6 +96,7 @@ ui::Button* createPageButton(const std::string& title, const std::function<void(
     button->setTitleFontSize(LargeFontSize);
     button->setTitleText(title);
     button->setClickCallback(onClick);
+    button->setName(ui::EditBox::SUBMIT_BUTTON);
     return button;
 }
 

@@ -53,7 +53,9 @@ ui::Button* createTitleButton(const std::string& title, const ClickCallback& onC
 }
 
 ui::Button* createSubmitButton(const std::string& title, const ClickCallback& onClick) {
-    return createLoginButton("loginLayer/Login_Submit_button.png", title, onClick);
+    ui::Button* button = createLoginButton("loginLayer/Login_Submit_button.png", title, onClick);
+    button->setName(ui::EditBox::SUBMIT_BUTTON);
+    return button;
 }
 
 ui::Button* createLoginButton(const std::string& image, const std::string& title, const ClickCallback& onClick) {

@@ -79,7 +79,8 @@ NativeTextFieldGtk::NativeTextFieldGtk(Listener& listener, GtkWindow* window, Gt
     g_signal_connect_swapped(m_text, "delete-text", G_CALLBACK(announceChange), this);
     g_signal_connect_swapped(m_text, "changed", G_CALLBACK(+[](gpointer self) { toField(self)->finishChangeSoon(); }),
                              this);
-    g_signal_connect_swapped(m_text, "activate", G_CALLBACK(+[](gpointer self) { toField(self)->close(); }), this);
+    g_signal_connect_swapped(m_text, "activate", G_CALLBACK(+[](gpointer self) { toField(self)->announceReturn(); }),
+                             this);
     g_signal_connect_swapped(m_window, "notify::focus-widget",
                              G_CALLBACK(+[](gpointer self) { toField(self)->followFocus(); }), this);
 

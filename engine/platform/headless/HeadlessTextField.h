@@ -29,7 +29,7 @@ public:
     void type(const std::string& text);
     /// In characters.
     void select(int start, int end);
-    void pressReturn() { close(); }
+    void pressReturn() { announceReturn(); }
     void pressTab(bool withShift = false) { announceTab(withShift); }
 
     const std::string& getText() const { return m_content.text; }

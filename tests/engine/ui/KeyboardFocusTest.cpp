@@ -155,3 +155,30 @@ TEST_F(KeyboardFocusTest, GoesOnFromTheBoxWhoseTypingHasEnded) {
     type(Key::ENTER);
     EXPECT_THAT(takeClicks(), ElementsAre("next", "back"));
 }
+
+TEST_F(KeyboardFocusTest, ReturnGoesThroughTheBoxesAndThenSubmits) {
+    place(*scene, "other", {100, 1000});
+    Widget* submit = place(*scene, "submit", {500, 900});
+    submit->setName(EditBox::SUBMIT_BUTTON);
+    for (const float y : {400.0f, 600.0f}) {
+        EditBox* box = EditBox::create({300, 60}, "none.png");
+        box->setPosition({320, y});
+        scene->addChild(box);
+    }
+    const auto fillIn = [&] {
+        tap({320, 600});
+        for (const char* text : {"first", "second"}) {
+            ASSERT_TRUE(surface().getEditedField());
+            surface().getEditedField()->select(0, -1);
+            surface().getEditedField()->type(text);
+            surface().getEditedField()->pressReturn();
+            host().refresh();
+        }
+        EXPECT_FALSE(surface().getEditedField());
+    };
+    fillIn();
+    EXPECT_THAT(takeClicks(), ElementsAre("submit"));
+    submit->setEnabled(false);
+    fillIn();
+    EXPECT_TRUE(takeClicks().empty());
+}
