@@ -2,14 +2,20 @@
 #include "app/ui/Pages.h"
 
 #include "app/foundation/GlobalConfiguration.h"
+#include "app/foundation/LangText.h"
 #include "app/net/AccountData.h"
 #include "app/net/DeviceMode.h"
 #include "app/ui/GlobalMethod.h"
-#include "app/ui/widgets/LayoutHelpers.h"
+#include "app/ui/widgets/TopBar.h"
+#include "app/ui/widgets/UITemplateLayout.h"
 #include "engine/core/Director.h"
 #include "engine/core/Scene.h"
 
 using namespace engine;
+
+namespace {
+constexpr float ROW_HEIGHT = 100;
+}
 
 bool PageToCome::init(const Size& size, const std::string& title) {
     if (!BaseLayout::init())
@@ -17,6 +23,10 @@ bool PageToCome::init(const Size& size, const std::string& title) {
     setContentSize(size);
     addBackground();
     addTopBar(title);
+    UITemplateLayout* none = UITemplateLayout::create();
+    none->loadTitle({size.width, ROW_HEIGHT}, getLangText(TextId::NO_ITEM));
+    none->setPosition(m_topBar->getPosition() - Vec2(0, ROW_HEIGHT));
+    addChild(none);
     return true;
 }
 

@@ -2,7 +2,7 @@
 
 #include "app/ui/BaseLayout.h"
 
-/// A page that has no content yet: its title, and the way back. Main thread only.
+/// A page that has no content yet: its title, the way back, and one line that says so. Main thread only.
 class PageToCome : public BaseLayout {
 public:
     /// To the home page, or to the mode chooser where there is none.
