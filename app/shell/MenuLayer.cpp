@@ -19,6 +19,7 @@
 #include "app/ui/BaseSceneControl.h"
 #include "app/ui/GlobalMethod.h"
 #include "app/ui/widgets/LayoutHelpers.h"
+#include "app/ui/widgets/MessageBoxes.h"
 #include "app/ui/widgets/UITemplateLayout.h"
 #include "app/zwave/ZWaveControllerList.h"
 #include "engine/ui/Button.h"
@@ -46,7 +47,10 @@ void show(BaseLayout* screen, const char* name, const char* title) {
 
 void openSupport() {
     GlobalMethod::hideLeftPart();
-    openHelpCenter();
+    if (HelpCenterUrl.empty())
+        showText(TextId::NO_HELP_FOUND);
+    else
+        openHelpCenter();
 }
 
 constexpr Entry ACCOUNTS{"Accounts", "icon-account-white.png", TextId::ACCOUNTS, openUserList};

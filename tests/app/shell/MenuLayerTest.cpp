@@ -2,12 +2,14 @@
 #include "app/net/DeviceMode.h"
 #include "app/ui/Pages.h"
 
+#include "app/foundation/GlobalConfiguration.h"
 #include "app/foundation/NativeProxy.h"
 #include "app/net/AccountData.h"
 #include "app/ui/BaseLayout.h"
 #include "app/ui/BaseSceneControl.h"
 #include "app/ui/GlobalMethod.h"
 #include "app/ui/PartFunc.h"
+#include "app/ui/widgets/PopListView.h"
 #include "engine/core/Scheduler.h"
 #include "engine/ui/Button.h"
 #include "engine/ui/ListView.h"
@@ -23,8 +25,14 @@ namespace {
 
 class HelpCenter : public NativeProxy {
 public:
-    HelpCenter() { setInstance(this); }
-    ~HelpCenter() override { setInstance(nullptr); }
+    HelpCenter() {
+        setInstance(this);
+        HelpCenterUrl = "https://help.example/";
+    }
+    ~HelpCenter() override {
+        setInstance(nullptr);
+        HelpCenterUrl.clear();
+    }
     void openHelpCenter() override { ++visits; }
     int visits = 0;
 };
@@ -96,6 +104,12 @@ TEST_F(MenuLayerTest, EveryRowOpensAPageAndClosesTheMenu) {
         openMenu();
     }
     EXPECT_EQ(helpCenter.visits, 1);
+}
+
+TEST_F(MenuLayerTest, SupportSaysThatThereIsNoHelpCenter) {
+    openMenu();
+    choose("Support");
+    EXPECT_TRUE(PopListView::accept());
 }
 
 TEST_F(MenuLayerTest, OnlyAdministratorsReachTheAccounts) {
