@@ -11,6 +11,7 @@ using namespace engine;
 namespace {
 constexpr Color3B HIGHLIGHT{166, 166, 166};
 constexpr std::uint8_t HIGHLIGHT_OPACITY = 70;
+constexpr float TITLE_GAP = 20; // at least, before the value
 } // namespace
 
 RefPtr<ListItemLayout> ListItemLayout::createWithSize(const Size& size) {
@@ -33,6 +34,7 @@ ListItemLayout* ListItemLayout::createIconItem(const Size& size, const std::stri
     image->setPosition(Vec2(PAGE_MARGIN, size.height / 2));
     item->addChild(image);
     item->m_valueText = item->addText({}, LargeFontSize, 0, image->getRightEdge() + 5);
+    item->m_valueWidth = size.width - 2.5f * PAGE_MARGIN - item->m_valueText->getPositionX();
     item->addArrow();
     item->addSeparator();
     item->setValueText(value);
@@ -50,9 +52,10 @@ ListItemLayout* ListItemLayout::createTextItem(const Size& size, const std::stri
     auto item = createWithSize(size);
     if (!item)
         return nullptr;
-    item->addText(title, LargeFontSize, 0, PAGE_MARGIN);
+    const ui::Text* titleText = item->addText(title, LargeFontSize, 0, PAGE_MARGIN);
     item->m_valueText = item->addText({}, LargeFontSize - 6, 1, size.width - 3 * PAGE_MARGIN);
     item->m_valueText->setColor(LIGHT_GREY);
+    item->m_valueWidth = item->m_valueText->getPositionX() - titleText->getRightEdge() - TITLE_GAP;
     item->addSeparator();
     item->setValueText(value);
     return item.autorelease();
@@ -76,7 +79,7 @@ void ListItemLayout::addSeparator() {
 }
 
 void ListItemLayout::setValueText(const std::string& text) {
-    m_valueText->setString(text.empty() ? "Unknow" : text);
+    m_valueText->setString(ellipsizeText(text.empty() ? "Unknow" : text, m_valueText->getFontSize(), m_valueWidth));
 }
 
 void ListItemLayout::setItemState(State state) {

@@ -36,5 +36,6 @@ private:
     void addSeparator();
 
     engine::ui::Text* m_valueText = nullptr; // a child
+    float m_valueWidth = 0;                  // at most
     State m_state = State::NORMAL;
 };

@@ -31,8 +31,15 @@ constexpr char SETTING_ARROW_IMAGE[] = "video-setting-arrow-icon.png";
 
 constexpr Vec2 CENTER{0.5f, 0.5f};
 constexpr Vec2 LEFT_MIDDLE{0, 0.5f};
-constexpr float TITLE_GAP = 20; // at least, before the value
+constexpr float SMALLEST_SIZE = 20; // of a value's font
+constexpr float TITLE_GAP = 20;     // at least, before the value
 constexpr std::uint8_t VALUE_OPACITY = 160;
+constexpr float ARROW_SPACE = 2.5f * PAGE_MARGIN; // at the row's end
+
+void shorten(ui::Text& text, float width) {
+    if (text.getContentSize().width > width)
+        text.setString(ellipsizeText(text.getString(), text.getFontSize(), width));
+}
 
 } // namespace
 
@@ -90,7 +97,8 @@ UIEditCellButton* UIEditCellButton::createIconValueCell(const Size& size, const 
     cell->addButton();
     cell->addArrow(ARROW_IMAGE);
     const ui::Text* text = cell->addText(title, LargeFontSize, 0, titleX);
-    cell->m_value = cell->addText(value, LargeFontSize, 0, titleX + text->getContentSize().width + 15);
+    cell->m_value = cell->addText({}, LargeFontSize, 0, titleX + text->getContentSize().width + 15);
+    cell->setValue(value);
     return cell.autorelease();
 }
 
@@ -130,7 +138,8 @@ UIEditCellButton* UIEditCellButton::createIconTextCell(const Size& size, const s
     cell->m_tapCallback = onTap;
     cell->addIcon(icon, LEFT_MIDDLE, {PAGE_MARGIN, size.height / 2});
     cell->addButton();
-    cell->m_value = cell->addText(text, LargeFontSize, 0, 2 * PAGE_MARGIN + 10);
+    cell->m_value = cell->addText({}, LargeFontSize, 0, 2 * PAGE_MARGIN + 10);
+    cell->setValue(text);
     return cell.autorelease();
 }
 
@@ -154,7 +163,8 @@ UIEditCellButton* UIEditCellButton::createImageCell(const Size& size, const std:
     frame->setContentSize({arrow->getLeftEdge() - 5, box.height});
     frame->setClippingEnabled(true);
     cell->m_button->addChild(frame);
-    cell->m_value = addLabel(*frame, value, SmallFontSize, {5, box.height / 2}, LEFT_MIDDLE);
+    cell->m_value = addLabel(*frame, {}, SmallFontSize, {5, box.height / 2}, LEFT_MIDDLE);
+    cell->setValue(value);
     return cell.autorelease();
 }
 
@@ -198,12 +208,16 @@ ui::ImageView* UIEditCellButton::addArrow(const std::string& image) {
 }
 
 ui::Text* UIEditCellButton::addText(const std::string& string, float fontSize, float anchorX, float x) {
-    return addLabel(*m_button, string, fontSize, {x, m_button->getContentSize().height / 2}, {anchorX, 0.5f});
+    ui::Text* text = addLabel(*m_button, string, fontSize, {x, m_button->getContentSize().height / 2}, {anchorX, 0.5f});
+    if (anchorX == 0)
+        shorten(*text, getContentSize().width - ARROW_SPACE - x);
+    return text;
 }
 
 void UIEditCellButton::addTitleAndValue(const std::string& title, const std::string& value) {
     m_title = addText(title, LargeFontSize, 0, PAGE_MARGIN);
-    m_value = addText(value, LargeFontSize - 4, 1, getContentSize().width - 2.5f * PAGE_MARGIN);
+    m_value = addText({}, LargeFontSize - 4, 1, getContentSize().width - ARROW_SPACE);
+    setValue(value);
 }
 
 // Settings
@@ -217,20 +231,34 @@ void UIEditCellButton::setEnabled(bool enabled) {
 void UIEditCellButton::setTitleFontSize(int size) {
     if (m_title)
         m_title->setFontSize(static_cast<float>(size));
+    showValue();
 }
 
 void UIEditCellButton::setValueFontSize(int size) {
     if (m_value)
         m_value->setFontSize(static_cast<float>(size));
+    showValue();
 }
 
 void UIEditCellButton::setValue(const std::string& value) {
-    if (m_value)
-        m_value->setString(value);
+    if (!m_value)
+        return;
+    m_wholeValue = value;
+    showValue();
 }
 
-std::string UIEditCellButton::getValue() const {
-    return m_value ? m_value->getString() : std::string();
+float UIEditCellButton::getValueWidth() const {
+    const bool isAtTheEnd = m_value->getAnchorPoint().x == 1;
+    const float width = isAtTheEnd ? m_value->getRightEdge() - m_title->getRightEdge() - TITLE_GAP
+                                   : m_button->getContentSize().width - ARROW_SPACE - m_value->getLeftEdge();
+    return std::max(width, 0.0f);
+}
+
+void UIEditCellButton::showValue() {
+    if (!m_value)
+        return;
+    m_value->setString(m_wholeValue);
+    shorten(*m_value, getValueWidth());
 }
 
 void UIEditCellButton::fitValue() {
@@ -238,9 +266,11 @@ void UIEditCellButton::fitValue() {
         return;
     const float fontSize = LargeFontSize - 4;
     m_value->setFontSize(fontSize);
-    const float room = m_value->getRightEdge() - m_title->getRightEdge() - TITLE_GAP;
+    m_value->setString(m_wholeValue);
+    const float room = getValueWidth();
     if (const float width = m_value->getContentSize().width; width > room)
-        m_value->setFontSize(std::floor(fontSize * room / width));
+        m_value->setFontSize(std::max(std::floor(fontSize * room / width), SMALLEST_SIZE));
+    showValue();
 }
 
 void UIEditCellButton::setValueColor(const Color4B& color) {

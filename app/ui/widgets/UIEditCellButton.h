@@ -66,8 +66,9 @@ public:
     void setValueFontSize(int size);
     /// The present choice stays.
     void setValue(const std::string& value);
-    std::string getValue() const;
-    /// Shows a value that would run into the title in a smaller font.
+    /// The whole one, of which the row may show only the beginning.
+    const std::string& getValue() const { return m_wholeValue; }
+    /// Shows a value that would run into the title in a smaller font, rather than cut.
     void fitValue();
     void setValueColor(const engine::Color4B& color);
     void setValueOpacity(std::uint8_t opacity);
@@ -95,6 +96,8 @@ private:
     /// On the button, half way up.
     engine::ui::Text* addText(const std::string& string, float fontSize, float anchorX, float x);
     void addTitleAndValue(const std::string& title, const std::string& value);
+    float getValueWidth() const;
+    void showValue();
 
     /// The number of options when there is no such key.
     std::size_t findOption(const std::string& key) const;
@@ -108,6 +111,7 @@ private:
     engine::ui::Text* m_value = nullptr;
     engine::ui::Button* m_button = nullptr;
 
+    std::string m_wholeValue;
     Callback m_optionCallback;
     Callback m_tapCallback;
     std::vector<Option> m_options;

@@ -2,6 +2,7 @@
 
 #include "app/ui/widgets/PopListView.h"
 #include "engine/ui/ListView.h"
+#include "engine/ui/Text.h"
 #include "tests/support/ShellTest.h"
 
 using namespace engine;
@@ -108,4 +109,26 @@ TEST_F(UIEditCellButtonTest, HandlerTakesThePlaceOfTheList) {
     cell->setEnabled(true);
     tap(CELL);
     EXPECT_EQ(taps, 1);
+}
+
+TEST_F(UIEditCellButtonTest, LongTextsEndBeforeWhatFollows) {
+    const std::string name = "The hub of the garden house behind the old apple trees";
+    UIEditCellButton* title = UIEditCellButton::createValueCell({640, 80}, name);
+    UIEditCellButton* value = UIEditCellButton::createValueCell({640, 80}, "Hub", name);
+    EXPECT_EQ(value->getValue(), name);
+    const auto labelsOf = [](const UIEditCellButton& cell) {
+        std::vector<ui::Text*> labels;
+        for (Node* child : cell.getChildren().front()->getChildren())
+            if (auto* label = dynamic_cast<ui::Text*>(child))
+                labels.push_back(label);
+        return labels;
+    };
+    EXPECT_LE(labelsOf(*title).at(0)->getRightEdge(), 640 - 75);
+    EXPECT_GT(labelsOf(*title).at(0)->getRightEdge(), 480);
+    for (int i = 0; i < 2; ++i) {
+        EXPECT_GT(labelsOf(*value).at(1)->getLeftEdge(), labelsOf(*value).at(0)->getRightEdge());
+        value->fitValue();
+    }
+    value->setValue("Attic");
+    EXPECT_EQ(labelsOf(*value).at(1)->getString(), "Attic");
 }
