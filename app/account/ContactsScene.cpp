@@ -134,7 +134,7 @@ void ContactsScene::loadRegion() {
 // Choices
 
 void ContactsScene::openTimezoneList() {
-    auto* list = SearchListView::create({VisibleSize.width - 2 * PAGE_MARGIN + 2, 0.9f * VisibleSize.height});
+    auto* list = SearchListView::createForPage();
     for (const std::string& name : getKnownTimeZoneNames())
         list->addEntry(name);
     list->showEntries();

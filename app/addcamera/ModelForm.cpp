@@ -143,7 +143,7 @@ void ModelForm::onModelPicked(const SearchEntry& entry) {
 
 void ModelForm::openList(const UIEditCellButton& row, const std::vector<SearchEntry>& entries,
                          const std::function<void(const SearchEntry&)>& onPicked) {
-    auto* list = SearchListView::create({VisibleSize.width - 2 * PAGE_MARGIN, 0.8f * VisibleSize.height});
+    auto* list = SearchListView::createForPage();
     for (const SearchEntry& entry : entries)
         list->addEntry(entry);
     list->showEntries(MOST_ROWS);

@@ -81,7 +81,7 @@ void FormPage::addLogoutRow(const std::function<void()>& logout) {
 
 void FormPage::showPickList(SearchListView* list) {
     list->setAnchorPoint({0.5f, 0.5f});
-    list->setPosition(Vec2(m_contentSize.width / 2, m_contentSize.height / 2));
+    list->setPosition(Vec2(m_contentSize.width / 2, m_list->getContentSize().height / 2));
     addChild(list, PICK_LIST, PICK_LIST);
 }
 

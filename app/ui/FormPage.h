@@ -52,7 +52,7 @@ protected:
     void addGap();
     void addLogoutRow(const std::function<void()>& logout);
 
-    /// In the middle of the page, over all else.
+    /// Below the title, over all else.
     void showPickList(SearchListView* list);
 
     // Requests to the server

@@ -32,6 +32,11 @@ SearchListView* SearchListView::create(const Size& size) {
     return view->init(size) ? view.autorelease() : nullptr;
 }
 
+SearchListView* SearchListView::createForPage() {
+    const float height = VisibleSize.height - StatusBarHeight - TOP_BAR_HEIGHT;
+    return create({VisibleSize.width - 2 * PAGE_MARGIN, height - 2 * PAGE_MARGIN});
+}
+
 SearchListView::SearchListView() = default;
 SearchListView::~SearchListView() = default;
 

@@ -28,6 +28,8 @@ public:
     using Callback = std::function<void(engine::Ref*)>;
 
     static SearchListView* create(const engine::Size& size);
+    /// As large as fits between the title of a page and its bottom.
+    static SearchListView* createForPage();
 
     SearchListView();
     ~SearchListView() override;
