@@ -201,6 +201,16 @@ void Texture2D::setGLProgram(GLProgram* program) {
     m_glProgram = program;
 }
 
+void Texture2D::generateMipmaps() {
+    if (m_name == 0 || m_hasMipmaps)
+        return;
+    GLStateCache::bindTexture2D(m_name);
+    glGenerateMipmap(GL_TEXTURE_2D);
+    m_hasMipmaps = true;
+    applyFiltering(true);
+    FrameDigest::noteTextureChange(m_name);
+}
+
 void Texture2D::setAliasFiltering() {
     setFiltering(false);
 }

@@ -45,6 +45,9 @@ public:
     /// Replaces a rectangle of the first level by pixels in the texture's own format.
     bool updateWithData(const void* data, int offsetX, int offsetY, int width, int height);
 
+    /// For a picture that is drawn much smaller than it is: it comes out smooth. To be called after an upload.
+    void generateMipmaps();
+
     /// 0 before the first upload.
     GLuint getName() const { return m_name; }
     int getPixelsWide() const { return m_pixelsWide; }

@@ -3,6 +3,7 @@
 #include "app/foundation/GlobalConfiguration.h"
 #include "app/ui/widgets/LayoutHelpers.h"
 #include "engine/core/Director.h"
+#include "engine/renderer/Texture2D.h"
 #include "engine/renderer/TextureCache.h"
 #include "engine/ui/ImageView.h"
 
@@ -65,8 +66,11 @@ void MainIconImage::loadPicture(const std::string& path) {
         return;
     m_self = std::make_shared<MainIconImage*>(this);
     Director::getInstance()->getTextureCache()->addImageAsync(
-        path, [path, self = std::weak_ptr(m_self)](const Texture2D* texture) {
-            if (const auto tile = self.lock(); tile && texture)
-                (*tile)->showPicture(path);
+        path, [path, self = std::weak_ptr(m_self)](Texture2D* texture) {
+            const auto tile = self.lock();
+            if (!tile || !texture)
+                return;
+            texture->generateMipmaps(); // the picture has several times the tile's size
+            (*tile)->showPicture(path);
         });
 }
