@@ -19,7 +19,7 @@ namespace engine {
 namespace {
 
 /// Whole fields of moving sprites aren't worth the time.
-constexpr std::size_t MOST_COMPARED_COMMANDS = 4096;
+constexpr std::size_t MOST_COMPARED_COMMANDS = 1024;
 
 void setEnabled(GLenum capability, bool enabled) {
     if (enabled)
