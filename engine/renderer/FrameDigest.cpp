@@ -19,6 +19,8 @@ namespace {
 /// Whole fields of moving sprites aren't worth the time.
 constexpr std::size_t LARGEST_COMPARED = 256 * 1024;
 
+constexpr float MOST_OF_PICTURE = 0.75f;
+
 struct Drawing {
     std::uint64_t digest = 0;
     PixelBox place;
@@ -41,6 +43,13 @@ std::unordered_map<GLuint, std::uint64_t> s_textureVersions; // names come again
 std::uint64_t mix(std::uint64_t digest, std::uint64_t value) {
     digest = (digest ^ value) * 0x9E3779B97F4A7C15; // odd, with its bits well spread
     return digest ^ digest >> 32;
+}
+
+/// Then the whole picture is drawn sooner: the GL clears it at once, but a part of it pixel by pixel.
+bool coversMost(const PixelBox& box) {
+    const float width = std::min(static_cast<float>(box.right), s_viewport.width) - static_cast<float>(box.left);
+    const float height = std::min(static_cast<float>(box.top), s_viewport.height) - static_cast<float>(box.bottom);
+    return !box.isEmpty() && width * height > MOST_OF_PICTURE * s_viewport.width * s_viewport.height;
 }
 
 PixelBox findDifference(const std::vector<Drawing>& before, const std::vector<Drawing>& after) {
@@ -115,6 +124,8 @@ void FrameDigest::endCommand() {
 
 void FrameDigest::endFrame() {
     s_changedArea = s_isLastUnknown || s_isUnknown ? WHOLE_PICTURE : findDifference(s_lastDrawings, s_drawings);
+    if (coversMost(s_changedArea))
+        s_changedArea = WHOLE_PICTURE;
     s_lastDrawings.swap(s_drawings);
 }
 
