@@ -69,10 +69,10 @@ protected:
     void answer(int command, const std::string& change) {
         service.follow(R"({"do":"answer","command":)" + std::to_string(command) + R"(,"change":{)" + change + "}}");
     }
-    /// Makes a recording with a picture a second; gives the name of its file.
+    /// Makes a recording with a key frame a second; gives the name of its file.
     std::string keep(int width, int seconds) {
         const CameraStream stream(
-            {.width = width, .pictures = seconds, .picturesPerSecond = 1, .keyFrameDistance = 1, .sampleRate = 0});
+            {.width = width, .pictures = 5 * seconds, .picturesPerSecond = 5, .keyFrameDistance = 5, .sampleRate = 0});
         const std::string name = std::to_string(width);
         makeDirectory(WritablePath + "storage");
         std::ofstream(WritablePath + "storage/" + name, std::ios::binary)
