@@ -82,9 +82,7 @@ TEST_F(UpdatePasswordTest, TheFirstPasswordNeedsNoOldOne) {
 }
 
 TEST_F(UpdatePasswordTest, RefusesPasswordsThatCannotBeMeant) {
-    openHome();
-    account->setLoginUserId(NORA);
-    setUser("user", true);
+    signIn();
     const struct {
         const char* password;
         const char* confirmation;
@@ -101,9 +99,7 @@ TEST_F(UpdatePasswordTest, RefusesPasswordsThatCannotBeMeant) {
         type("New password", password);
         type("Confirm password", confirmation);
         tapText("Submit");
-        receive(FrameCommand::USER_CHECK_PASSWORD, FRAME_REPLY, R"({"status":1,"isVerified":true})");
-        host().refresh(2);
-        EXPECT_TRUE(isShown(message));
+        EXPECT_TRUE(waitForText(message));
         EXPECT_FALSE(isBusy());
         tapText("OK");
     }
