@@ -84,13 +84,13 @@ void AutoLogin::onSignedIn(const std::string& reply) {
     sequence.openMainScreen = openMainScreenOrCall;
     sequence.onFailureClosed = goToLoginOf(m_mode);
     if (sequence.run(reply) == SignInSequence::Outcome::FAILED)
-        stopWaiting();
+        endWaiting();
 }
 
 void AutoLogin::onRefused(FrameCommand command, const MYJson::Value& reply) {
     // The rest of what a sign-in may be refused for passes.
     if (command == FrameCommand::USER_RELOGIN && jsonInt(reply, "code") != SESSION_EXPIRED)
         return;
-    stopWaiting();
+    endWaiting();
     PopListView::showMessage(PopListView::NOBODY, jsonText(reply, "message"), goToLoginOf(m_mode));
 }

@@ -78,7 +78,7 @@ bool ConnectingPage::hasExpired(float seconds, float limit) {
     return m_waited > limit;
 }
 
-void ConnectingPage::stopWaiting() {
+void ConnectingPage::endWaiting() {
     unschedule(NETWORK);
     unschedule(SIGN_IN);
     endBusy();
@@ -86,7 +86,7 @@ void ConnectingPage::stopWaiting() {
 }
 
 void ConnectingPage::giveUp() {
-    stopWaiting();
+    endWaiting();
     m_retryButton->setVisible(true);
     // A box that is open already has more to tell.
     if (!Director::getInstance()->getRunningScene()->getChildByName(PopListView::NAME))

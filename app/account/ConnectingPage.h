@@ -22,7 +22,7 @@ protected:
     virtual void requestSignIn() = 0;
 
     /// Before a box that leads to another screen.
-    void stopWaiting();
+    void endWaiting();
 
 private:
     void waitForNetwork(float seconds);

@@ -153,10 +153,10 @@ void OauthLogin::onSignedIn(const std::string& reply) {
     sequence.failureNote = getLangText(TextId::ALERT);
     sequence.onFailureClosed = goToLogin;
     if (sequence.run(reply) == SignInSequence::Outcome::FAILED)
-        stopWaiting();
+        endWaiting();
 }
 
 void OauthLogin::fail(const std::string& title, const std::string& message) {
-    stopWaiting();
+    endWaiting();
     PopListView::showMessage(PopListView::NOBODY, title, message, goToLogin);
 }
