@@ -52,6 +52,7 @@ class Recordings:
         self._record = record
         self._server_key = server_key
         self._is_always = is_always
+        self._played_since = time.time()
         self._offline_since = int(time.time()) - 5 * HOUR if is_offline else None
         # What clients made of it, and when they did: from then on nothing else is recorded, until it goes on.
         self._uploads: dict[int, Upload] = {}
@@ -132,12 +133,13 @@ class Recordings:
 
     @functools.cache
     def _absence(self, day: int) -> tuple[int, int]:
-        """The camera has lost its network on some days."""
+        """The camera has lost its network on some days, but not lately: who looks at it now finds what it should record."""
         chance = random.Random(f"{self._record['id']} away {day}")
         if chance.random() < 0.6:
             return 0, 0
         begin = day * DAY + chance.randrange(DAY)
-        return begin, begin + chance.randrange(4 * MINUTE, 50 * MINUTE)
+        end = begin + chance.randrange(4 * MINUTE, 50 * MINUTE)
+        return (begin, end) if end < self._played_since - 3 * HOUR else (0, 0)
 
     @functools.cache
     def _noticed(self, hour: int) -> list[Event]:
