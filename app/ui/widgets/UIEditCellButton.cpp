@@ -20,7 +20,6 @@ using namespace engine;
 
 namespace {
 
-constexpr int OPTION_LIST_Z_ORDER = 10;
 /// A list of more options fills step by step, one step a frame, so that it opens at once.
 constexpr std::size_t LONGEST_SHORT_LIST = 50;
 constexpr std::size_t OPTIONS_PER_STEP = 20;
