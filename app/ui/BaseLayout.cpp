@@ -52,7 +52,7 @@ public:
             m_wasConnected = true;
             return false;
         }
-        m_wait += std::min(seconds, 1.0F); // a longer frame means that the machine's time was set
+        m_wait += std::min(seconds, 1.0F); // a longer frame follows a halt, such as the machine's sleep
         // Before the sign-in, connecting is part of what the user waits for.
         const bool isSignedIn = AccountData::getInstance()->getMode() != 0;
         return m_wasConnected || m_wait > (isSignedIn ? 3.0F : 20.0F);
