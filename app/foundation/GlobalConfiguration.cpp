@@ -53,7 +53,7 @@ bool CallAnswered = false;
 bool InBackground = false;
 bool CaptureWentToBackground = false;
 bool PlayerWentToBackground = false;
-std::int64_t BackgroundTime = 0;
+engine::Clock::SteadyPoint BackgroundTime;
 
 void loadServiceConfiguration() {
     const Json::Value service = stringToJson(engine::FileUtils::getInstance()->readTextFile("service.json"));

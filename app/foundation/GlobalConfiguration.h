@@ -2,6 +2,7 @@
 
 #include "engine/core/Color.h"
 #include "engine/core/Geometry.h"
+#include "engine/platform/Clock.h"
 
 #include <cstdint>
 #include <string>
@@ -120,5 +121,5 @@ extern bool InBackground;
 /// Each is cleared by its reader: the capture code and the player pages.
 extern bool CaptureWentToBackground;
 extern bool PlayerWentToBackground;
-/// Seconds since 1970 of the last time the program went to the background.
-extern std::int64_t BackgroundTime;
+/// When the program went to the background the last time.
+extern engine::Clock::SteadyPoint BackgroundTime;

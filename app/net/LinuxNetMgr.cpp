@@ -392,10 +392,9 @@ bool LinuxNetMgr::hasNetworkChanged() {
 }
 
 void LinuxNetMgr::onEnterForeground() {
-    constexpr std::int64_t LONG_SLEEP = 11; // seconds
-    const auto now = std::chrono::floor<std::chrono::seconds>(engine::Clock::getInstance().now()).time_since_epoch();
+    constexpr std::chrono::seconds LONG_SLEEP(11);
     m_networkClock = 0;
-    if (!hasNetworkChanged() && now.count() - BackgroundTime < LONG_SLEEP)
+    if (!hasNetworkChanged() && engine::Clock::getInstance().steadyNow() - BackgroundTime < LONG_SLEEP)
         return;
     requestReconnect();
     ClientDelegate::getInstance()->onAwake();

@@ -26,7 +26,6 @@
 #include "engine/ui/WheelScrolling.h"
 
 #include <csignal>
-#include <ctime>
 
 using namespace engine;
 
@@ -140,7 +139,7 @@ void AppDelegate::applicationDidEnterBackground() {
     InBackground = true;
     CaptureWentToBackground = true;
     PlayerWentToBackground = true;
-    BackgroundTime = std::time(nullptr);
+    BackgroundTime = Clock::getInstance().steadyNow();
 }
 
 void AppDelegate::applicationWillEnterForeground() {

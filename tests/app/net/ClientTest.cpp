@@ -208,7 +208,7 @@ TEST_F(ClientTest, ALongSleepMeansAnotherConnection) {
     ASSERT_TRUE(m_client.signIn(EMAIL, "lighthouse7"));
     m_client.asked.clear();
     const auto wakeUpAfter = [this](std::chrono::seconds sleep) {
-        BackgroundTime = engine::Clock::getInstance().now().time_since_epoch() / 1s;
+        BackgroundTime = engine::Clock::getInstance().steadyNow();
         m_client.skip(sleep);
         LinuxNetMgr::getInstance()->onEnterForeground();
     };

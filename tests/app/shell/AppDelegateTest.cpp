@@ -106,7 +106,7 @@ TEST_F(AppDelegateTest, RestsWhileTheMachineSleeps) {
     const std::uint32_t frames = Director::getInstance()->getTotalFrames();
     m_host.sleep();
     EXPECT_TRUE(InBackground);
-    EXPECT_NE(BackgroundTime, 0);
+    EXPECT_NE(BackgroundTime, Clock::SteadyPoint());
     m_host.refresh(60);
     EXPECT_EQ(Director::getInstance()->getTotalFrames(), frames);
 

@@ -32,5 +32,6 @@ void DetectReport::change(std::atomic<bool>& state, bool isOn, Event event, bool
         if (m_listener)
             m_listener(event);
     });
-    requestFromServer(FrameCommand::EVENT_PRODUCE, "{\"type\":" + std::to_string(event) + "}");
+    notifyService(FrameCommand::EVENT_PRODUCE, "{\"type\":" + std::to_string(event) + "}",
+                  AccountData::getInstance()->getSessionNumber());
 }

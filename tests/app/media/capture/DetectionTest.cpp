@@ -70,6 +70,15 @@ std::string cascade(int depth, int trees, float threshold) {
 
 } // namespace
 
+TEST_F(DetectionTest, AnEventWithoutAConnectionArrivesLater) {
+    LinuxNetMgr::getInstance()->requestReconnect();
+    while (LinuxNetMgr::getInstance()->isLoggedIn())
+        client.turn();
+    report.setMotion(true);
+    EXPECT_THAT(takeEvents(), ElementsAre(DetectReport::MOTION));
+    report.clearVideo();
+}
+
 TEST_F(DetectionTest, MovementIsOneEvent) {
     MotionAlarm alarm;
     const MotionAlarm::Time start;
