@@ -33,15 +33,39 @@ constexpr std::uint16_t RENDEZVOUS_PORT = 9000;
 constexpr int RETRY_PAUSE = 1000; // milliseconds, before a new connect and after a failed one
 constexpr std::chrono::milliseconds FAREWELL_LIMIT{1000};
 
-} // namespace
-
-struct LinuxNetMgr::Request {
-    FrameCommand command;
-    FrameType type;
-    const std::string& body;
-    FrameEncryption encryption;
-    int destination;
+/// How a frame leaves.
+enum class Way {
+    QUEUE,
+    AT_ONCE,       // or not at all
+    WITH_PATIENCE, // waits for room in the socket
+    MEDIA_CONNECTION,
 };
+
+Way wayOf(FrameCommand command) {
+    switch (command) {
+    case FrameCommand::PLAYER_SOUND:
+    case FrameCommand::PLAYER_CAMERA_CHANNEL:
+        return Way::AT_ONCE;
+    case FrameCommand::RECORDED_FILE:
+        return Way::WITH_PATIENCE;
+    case FrameCommand::RELAY_MEDIA:
+    case FrameCommand::BIND_VIEWER_MEDIA:
+        return Way::MEDIA_CONNECTION;
+    default:
+        return Way::QUEUE;
+    }
+}
+
+bool sendOn(ServerLink& link, Way way, std::string frame) {
+    if (way == Way::WITH_PATIENCE)
+        return link.sendWaiting(frame);
+    if (way == Way::AT_ONCE)
+        return link.sendNow(std::move(frame));
+    link.queue(std::move(frame));
+    return true;
+}
+
+} // namespace
 
 LinuxNetMgr* LinuxNetMgr::getInstance() {
     static LinuxNetMgr* const instance = [] {
@@ -85,34 +109,24 @@ void LinuxNetMgr::stop() {
 // ---- Sending
 
 bool LinuxNetMgr::sendFrame(FrameCommand command, FrameType type, const std::string& body, FrameEncryption encryption,
-                            int destination) {
-    if (command == FrameCommand::RELAY_MEDIA || command == FrameCommand::BIND_VIEWER_MEDIA)
+                            int destination, int* sequence) {
+    const Way way = wayOf(command);
+    if (way == Way::MEDIA_CONNECTION)
         return m_netConnect.sendFrame(command, type, body, encryption, destination);
-    std::uint32_t sequence = 0;
-    const bool atOnce = command == FrameCommand::PLAYER_SOUND || command == FrameCommand::RECORDED_FILE;
-    return send({command, type, body, encryption, destination}, atOnce, sequence);
-}
 
-bool LinuxNetMgr::sendFrame(FrameCommand command, FrameType type, const std::string& body, int* sequence,
-                            FrameEncryption encryption, int destination) {
-    if (command == FrameCommand::RELAY_MEDIA)
-        return m_netConnect.sendFrame(command, type, body, encryption, destination);
-    const std::string commandName = frameCmdName(command);
-    const std::string typeName = frameCmdTypeName(type);
-    if (!linkFor(command)) {
-        engine::log("sendFrame error (%s,%s)\n", commandName.c_str(), typeName.c_str());
-        return false;
+    const std::string name = sequence ? frameCmdName(command) + "," + frameCmdTypeName(type) : std::string();
+    bool isSent = false;
+    if (const std::shared_ptr<ServerLink> link = linkFor(command)) {
+        const std::uint32_t carried = m_sequence.take();
+        if (sequence) {
+            engine::log("sendFrame(%s):%s", name.c_str(), loggedBody(body, encryption).c_str());
+            *sequence = static_cast<int>(carried);
+        }
+        std::string frame = buildSessionFrame(carried, command, type, body, encryption, destination);
+        isSent = !frame.empty() && sendOn(*link, way, std::move(frame));
     }
-    engine::log("sendFrame(%s,%s):%s", commandName.c_str(), typeName.c_str(), loggedBody(body, encryption).c_str());
-
-    std::uint32_t carried = 0;
-    const bool atOnce = command == FrameCommand::PLAYER_CAMERA_CHANNEL || command == FrameCommand::RECORDED_FILE;
-    const bool isSent = send({command, type, body, encryption, destination}, atOnce, carried);
-    *sequence = static_cast<int>(carried);
-    if (!isSent && atOnce)
-        engine::log("FRAME_CMD_PLAYER_CAMERA_CHANNEL send error %d", -1);
-    else if (!isSent && encryption == FRAME_AES)
-        engine::log("EncodeAES(AccountData::getInstance()->getAESKey(),data2);");
+    if (!isSent && sequence)
+        engine::log("sendFrame error (%s)", name.c_str());
     return isSent;
 }
 
@@ -121,24 +135,6 @@ std::shared_ptr<ServerLink> LinuxNetMgr::linkFor(FrameCommand command) const {
         return nullptr;
     const std::lock_guard lock(m_mutex);
     return m_state == ConnectState::CONNECTED ? m_link : nullptr;
-}
-
-bool LinuxNetMgr::send(const Request& request, bool writeAtOnce, std::uint32_t& sequence) {
-    const std::shared_ptr<ServerLink> link = linkFor(request.command);
-    if (!link)
-        return false;
-
-    sequence = m_sequence.take();
-    std::string frame = buildSessionFrame(sequence, request.command, request.type, request.body, request.encryption,
-                                          request.destination);
-    if (frame.empty())
-        return false;
-    if (request.command == FrameCommand::RECORDED_FILE)
-        return link->sendWaiting(frame);
-    if (writeAtOnce)
-        return link->sendNow(std::move(frame));
-    link->queue(std::move(frame));
-    return true;
 }
 
 P2PClient* LinuxNetMgr::getPeerClient() const {

@@ -37,16 +37,14 @@ public:
     /// be selected, and the listener manager and the session store must exist by then.
     static LinuxNetMgr* getInstance();
 
-    // Sending, any thread. False when the frame was refused: without a connection, or before the client has an address
-    // id (but for GET_ADDR_ID). A refused frame is not kept. Pieces of recorded files (RECORDED_FILE) and media
-    // (RELAY_MEDIA) wait for room in the socket: they belong on threads of their own. Media travels on the media
-    // connection.
-
+    /// False when the frame was refused: without a connection, or before the client has an address id (but for
+    /// GET_ADDR_ID). A refused frame is not kept. Pieces of recorded files (RECORDED_FILE) and media (RELAY_MEDIA) wait
+    /// for room in the socket: they belong on threads of their own. Any thread.
+    ///
+    /// Who waits for the reply gets the sequence number that it will carry; such frames are logged, without their
+    /// secrets. Media has none.
     bool sendFrame(FrameCommand command, FrameType type, const std::string& body, FrameEncryption encryption,
-                   int destination);
-    /// Logs the frame, without its secrets, and gives the sequence number that it carries; not for media.
-    bool sendFrame(FrameCommand command, FrameType type, const std::string& body, int* sequence,
-                   FrameEncryption encryption, int destination);
+                   int destination, int* sequence = nullptr);
 
     /// For what the service has to learn, whatever becomes of this connection.
     ServiceNotices& getNotices() { return m_notices; }
@@ -124,14 +122,11 @@ public:
     void onEnterForeground();
 
 private:
-    struct Request;
-
     LinuxNetMgr();
     void stop();
 
     /// Null when a frame with this command can't be sent now.
     std::shared_ptr<ServerLink> linkFor(FrameCommand command) const;
-    bool send(const Request& request, bool writeAtOnce, std::uint32_t& sequence);
 
     // Receive thread
 

@@ -53,7 +53,7 @@ int ServiceNotices::ask() {
     body["addrId"] = getClientAddrId();
     int question = NOT_SENT;
     const bool isSent = LinuxNetMgr::getInstance()->sendFrame(FrameCommand::CONNECTION_STATE, FRAME_REQUEST,
-                                                              jsonToString(body), &question, FRAME_AES, SERVER_ADDR_ID);
+                                                              jsonToString(body), FRAME_AES, SERVER_ADDR_ID, &question);
     return isSent ? question : NOT_SENT;
 }
 

@@ -274,8 +274,8 @@ void HubLayout::save() {
     body["name"] = m_nameRow->getValue();
     body["parameters"] = jsonToString(parameters);
     m_savedSettings = jsonToString(body);
-    if (!LinuxNetMgr::getInstance()->sendFrame(FrameCommand::HUB_EDIT, FRAME_REQUEST, m_savedSettings, &m_saveSequence,
-                                               FRAME_AES, SERVER_ADDR_ID)) {
+    if (!LinuxNetMgr::getInstance()->sendFrame(FrameCommand::HUB_EDIT, FRAME_REQUEST, m_savedSettings, FRAME_AES,
+                                               SERVER_ADDR_ID, &m_saveSequence)) {
         showText(TextId::SERVER_UNREACHABLE);
         return;
     }

@@ -34,8 +34,8 @@ void ZWaveButtonRelease::tryToSend(Release& release) {
     LinuxNetMgr* connection = LinuxNetMgr::getInstance();
     // Before it knows who asks, the server refuses.
     const bool isSent = connection->isLoggedIn() &&
-                        connection->sendFrame(FrameCommand::ZWAVE_SET_VALUE, FRAME_REQUEST, release.body,
-                                              &release.sequence, FRAME_AES, static_cast<int>(release.addrId));
+                        connection->sendFrame(FrameCommand::ZWAVE_SET_VALUE, FRAME_REQUEST, release.body, FRAME_AES,
+                                              static_cast<int>(release.addrId), &release.sequence);
     release.untilNextTry = isSent ? RETRY_SECONDS : 0;
 }
 

@@ -7,8 +7,8 @@
 
 std::optional<int> sendZWaveRequest(FrameCommand command, unsigned destination, const MYJson::Value& body) {
     int sequence = 0;
-    const bool isSent = LinuxNetMgr::getInstance()->sendFrame(command, FRAME_REQUEST, jsonToString(body), &sequence,
-                                                              FRAME_AES, static_cast<int>(destination));
+    const bool isSent = LinuxNetMgr::getInstance()->sendFrame(command, FRAME_REQUEST, jsonToString(body), FRAME_AES,
+                                                              static_cast<int>(destination), &sequence);
     if (isSent)
         return sequence;
     showText(TextId::SERVER_UNREACHABLE);

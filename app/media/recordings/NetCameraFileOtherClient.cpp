@@ -65,7 +65,7 @@ void NetCameraFileOtherClient::send(Command command, int second) {
     }
     int sequence = 0;
     if (LinuxNetMgr::getInstance()->sendFrame(FrameCommand::PLAYER_CAMERA_CHANNEL, FRAME_REQUEST, jsonToString(body),
-                                              &sequence, FRAME_AES, static_cast<int>(m_address.deviceId)))
+                                              FRAME_AES, static_cast<int>(m_address.deviceId), &sequence))
         m_requests.push_back(sequence);
 }
 

@@ -115,8 +115,8 @@ bool ClipUploader::requestAccess(FrameCommand command) {
     m_requestSession = AccountData::getInstance()->getSessionNumber();
     MYJson::Value request;
     request["cameraId"] = m_cameraId;
-    LinuxNetMgr::getInstance()->sendFrame(command, FRAME_REQUEST, jsonToString(request), &m_requestSequence, FRAME_AES,
-                                          SERVER_ADDR_ID);
+    LinuxNetMgr::getInstance()->sendFrame(command, FRAME_REQUEST, jsonToString(request), FRAME_AES, SERVER_ADDR_ID,
+                                          &m_requestSequence);
     return true;
 }
 

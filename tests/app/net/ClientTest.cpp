@@ -232,10 +232,10 @@ TEST_F(ClientTest, RefusesFramesThatCanNotLeave) {
 
     int first = 0;
     int second = 0;
-    EXPECT_TRUE(connection->sendFrame(FrameCommand::PLAYER_CAMERA_CHANNEL, FRAME_REQUEST, "{}", &first, FRAME_AES,
-                                      SERVER_ADDR_ID));
+    EXPECT_TRUE(connection->sendFrame(FrameCommand::PLAYER_CAMERA_CHANNEL, FRAME_REQUEST, "{}", FRAME_AES,
+                                      SERVER_ADDR_ID, &first));
     EXPECT_TRUE(
-        connection->sendFrame(FrameCommand::EVENT_GET_LIST, FRAME_REQUEST, "{}", &second, FRAME_AES, SERVER_ADDR_ID));
+        connection->sendFrame(FrameCommand::EVENT_GET_LIST, FRAME_REQUEST, "{}", FRAME_AES, SERVER_ADDR_ID, &second));
     EXPECT_EQ(second, first + 1);
     ASSERT_TRUE(m_service.waitForFrame(66));
     EXPECT_EQ(m_service.frames(66).front()["sequence"], second);

@@ -79,7 +79,7 @@ TEST_F(ViewerTest, BindsToTheSessionWithASequenceOfItsOwn) {
 
     EXPECT_TRUE(m_connection->sendFrame(FrameCommand::RELAY_MEDIA, FRAME_REQUEST, "first", FRAME_PLAIN, 9));
     int sequence = 0;
-    EXPECT_TRUE(m_connection->sendFrame(FrameCommand::RELAY_MEDIA, FRAME_REQUEST, "second", &sequence, FRAME_PLAIN, 9));
+    EXPECT_TRUE(m_connection->sendFrame(FrameCommand::RELAY_MEDIA, FRAME_REQUEST, "second", FRAME_PLAIN, 9, &sequence));
     ASSERT_TRUE(m_service.waitForFrame(84, 2));
     EXPECT_EQ(m_service.frames(84)[0]["sequence"], 2);
     EXPECT_EQ(m_service.frames(84)[1]["sequence"], 3);

@@ -179,7 +179,7 @@ TEST_F(RecordingPlacesTest, AbsentDevicesAndDamagedRepliesEndTheReading) {
     EXPECT_FALSE(reader->isReading());
 
     int sequence = 0;
-    LinuxNetMgr::getInstance()->sendFrame(FrameCommand::HEART_BEAT, FRAME_REQUEST, "{}", &sequence, FRAME_PLAIN, -1);
+    LinuxNetMgr::getInstance()->sendFrame(FrameCommand::HEART_BEAT, FRAME_REQUEST, "{}", FRAME_PLAIN, -1, &sequence);
     open("http://" + LocalStorageHost + ":9", "/a.fm");
     reply("{}", "", SERVER_ADDR_ID, sequence + 1);
     EXPECT_FALSE(reader->isReading());
