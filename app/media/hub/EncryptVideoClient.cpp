@@ -9,64 +9,21 @@
 
 #include <utility>
 
-EncryptVideoClient::EncryptVideoClient(std::string url, int viewerAddrId, int cameraId)
-    : m_url(std::move(url)),
-      m_cameraId(cameraId),
-      m_relay(viewerAddrId, cameraId) {}
+namespace {
 
-void EncryptVideoClient::start() {
-    m_thread.start([this] { run(); });
+void reportNoPictures(const std::string& url, const ViewerRelay& relay) {
+    MYJson::Value report;
+    report["status"] = 0;
+    report["message"] = "Could not open input url : " + hideCredentials(url);
+    report["signal"] = 1;
+    report["cameraId"] = static_cast<unsigned>(relay.getCameraId());
+    LinuxNetMgr::getInstance()->sendFrame(FrameCommand::RELAY_CONTROL, FRAME_REQUEST, jsonToString(report), FRAME_PLAIN,
+                                          relay.getViewer());
 }
 
-void EncryptVideoClient::setViewerWanted(bool isWanted) {
-    keepAlive();
-    if (isWanted)
-        m_relay.repeatHeader();
-    else
-        m_thread.askToStop();
-}
-
-void EncryptVideoClient::stop() {
-    if (!m_thread.isWanted())
-        return;
-    m_thread.askToStop();
-    m_relay.sendEnd();
-}
-
-void EncryptVideoClient::update(float dt) {
-    constexpr float LONGEST_SILENCE = 20;
-    if (!isRunning())
-        return;
-    m_silence += dt;
-    if (m_silence > LONGEST_SILENCE || isFinished())
-        stop();
-}
-
-// ---- The thread
-
-void EncryptVideoClient::run() {
-    constexpr int PAUSE = 1000; // milliseconds
-    ViewerRelay::waitForConnection(m_thread);
-    if (!m_thread.isWanted() || relay())
-        return;
-    m_thread.pause(PAUSE);
-    if (m_thread.isWanted())
-        relay();
-}
-
-bool EncryptVideoClient::relay() {
-    CameraInput input(m_thread);
-    const CameraInput::Result result = input.open(m_url, CameraInput::Source::NETWORK);
-    if (result == CameraInput::Result::NO_PICTURES)
-        reportNoPictures();
-    else if (result == CameraInput::Result::OPEN)
-        send(input);
-    return result != CameraInput::Result::UNREADABLE;
-}
-
-void EncryptVideoClient::send(CameraInput& input) {
+void send(CameraInput& input, ViewerRelay& relay) {
     constexpr std::uint32_t LAST_TIME = 4'200'000'000; // milliseconds
-    if (!m_relay.sendHeader(input.getHeader()))
+    if (!relay.sendHeader(input.getHeader()))
         return;
     HubKeyFrames keyFrames;
     StreamFrame frame;
@@ -79,17 +36,35 @@ void EncryptVideoClient::send(CameraInput& input) {
         hasBegun = hasBegun || isAlone;
         if (!hasBegun)
             continue;
-        if (!m_relay.sendFrame(frame, isAlone))
+        if (!relay.sendFrame(frame, isAlone))
             return;
     }
 }
 
-void EncryptVideoClient::reportNoPictures() const {
-    MYJson::Value report;
-    report["status"] = 0;
-    report["message"] = "Could not open input url : " + hideCredentials(m_url);
-    report["signal"] = 1;
-    report["cameraId"] = static_cast<unsigned>(m_cameraId);
-    LinuxNetMgr::getInstance()->sendFrame(FrameCommand::RELAY_CONTROL, FRAME_REQUEST, jsonToString(report), FRAME_PLAIN,
-                                          m_relay.getViewer());
+/// False when the camera can't be reached.
+bool sendCamera(const std::string& url, ViewerRelay& relay, const FeedThread& thread) {
+    CameraInput input(thread);
+    const CameraInput::Result result = input.open(url, CameraInput::Source::NETWORK);
+    if (result == CameraInput::Result::NO_PICTURES)
+        reportNoPictures(url, relay);
+    else if (result == CameraInput::Result::OPEN)
+        send(input, relay);
+    return result != CameraInput::Result::UNREADABLE;
+}
+
+} // namespace
+
+EncryptVideoClient::EncryptVideoClient(std::string url, int viewerAddrId, int cameraId)
+    : RelayClient(viewerAddrId, cameraId),
+      m_url(std::move(url)) {}
+
+void EncryptVideoClient::start() {
+    startSending([url = m_url](ViewerRelay& relay, const FeedThread& thread) {
+        constexpr int PAUSE = 1000; // milliseconds
+        if (sendCamera(url, relay, thread))
+            return;
+        thread.pause(PAUSE);
+        if (thread.isWanted())
+            sendCamera(url, relay, thread);
+    });
 }

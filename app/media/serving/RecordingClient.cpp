@@ -1,6 +1,8 @@
 #include "app/media/serving/RecordingClient.h"
 
 #include "app/media/capture/stream/CameraServer.h"
+#include "app/media/serving/LiveReceiver.h"
+#include "app/media/serving/UnitEncryption.h"
 #include "app/net/FrameFormat.h"
 #include "app/net/LinuxNetMgr.h"
 
@@ -15,67 +17,53 @@ void reportStep(int step) {
                                           SERVER_ADDR_ID);
 }
 
-} // namespace
+/// Hands the stream on to the relay.
+class Sender final : public LiveReceiver {
+public:
+    Sender(ViewerRelay& relay, const FeedThread& thread) : m_relay(relay), m_thread(thread) {}
 
-RecordingClient::RecordingClient(int viewerAddrId, int cameraId) : m_relay(viewerAddrId, cameraId) {}
+    bool isWanted() override { return m_thread.isWanted(); }
 
-void RecordingClient::start() {
-    m_thread.start([this] { run(); });
-}
+    bool takeHeader(const StreamHeader& header) override {
+        reportStep(5);
+        if (m_relay.sendHeader(header))
+            return true;
+        reportStep(7);
+        return false;
+    }
 
-void RecordingClient::setViewerWanted(bool isWanted) {
-    keepAlive();
-    if (isWanted)
-        m_relay.repeatHeader();
-    else
-        m_thread.askToStop();
-}
+    bool takeFrame(const StreamFrame& frame) override {
+        if (m_relay.sendFrame(frame, m_keyFrames.take(frame)))
+            return true;
+        reportStep(8);
+        return false;
+    }
 
-void RecordingClient::stop() {
-    if (!m_thread.isWanted())
-        return;
-    m_thread.askToStop();
-    m_relay.sendEnd();
-}
+private:
+    ViewerRelay& m_relay;
+    const FeedThread& m_thread;
+    LoneKeyFrames m_keyFrames;
+};
 
-void RecordingClient::update(float dt) {
-    constexpr float LONGEST_SILENCE = 20;
-    if (!isRunning())
-        return;
-    m_silence += dt;
-    if (m_silence > LONGEST_SILENCE)
-        LinuxNetMgr::getInstance()->closeNetConnect();
-    if (m_silence > LONGEST_SILENCE || isFinished())
-        stop();
-}
-
-// ---- The thread
-
-void RecordingClient::run() {
-    ViewerRelay::waitForConnection(m_thread);
-    if (!isWanted())
-        return;
+void sendOwnStream(ViewerRelay& relay, const FeedThread& thread) {
     std::optional<StreamReader> reader = CameraServer::getInstance()->attachRelayStream();
     if (!reader)
         return;
     reportStep(4);
-    if (!feedLiveStream(*reader, *this)) {
+    Sender sender(relay, thread);
+    if (!feedLiveStream(*reader, sender)) {
         reportStep(5);
         reportStep(6);
     }
 }
 
-bool RecordingClient::takeHeader(const StreamHeader& header) {
-    reportStep(5);
-    if (m_relay.sendHeader(header))
-        return true;
-    reportStep(7);
-    return false;
+} // namespace
+
+void RecordingClient::start() {
+    startSending(sendOwnStream);
 }
 
-bool RecordingClient::takeFrame(const StreamFrame& frame) {
-    if (m_relay.sendFrame(frame, m_keyFrames.take(frame)))
-        return true;
-    reportStep(8);
-    return false;
+void RecordingClient::update(float dt) {
+    if (RelayClient::update(dt))
+        LinuxNetMgr::getInstance()->closeNetConnect();
 }

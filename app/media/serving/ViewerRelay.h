@@ -15,6 +15,7 @@ public:
     ViewerRelay(int viewerAddrId, int cameraId) : m_viewerAddrId(viewerAddrId), m_cameraId(cameraId) {}
 
     int getViewer() const { return m_viewerAddrId; }
+    int getCameraId() const { return m_cameraId; }
 
     /// Opens the media connection, again when it is closed meanwhile, until it can take a stream. Gives up after a
     /// while, and when the thread's work isn't wanted any more.
