@@ -3,13 +3,11 @@
 #include "app/ui/Pages.h"
 
 #include "app/account/KeyRecord.h"
-#include "app/account/LoginScene.h"
 #include "app/foundation/JsonHelpers.h"
 #include "app/foundation/LangText.h"
 #include "app/net/FrameFormat.h"
 #include "app/net/account/SignIn.h"
 #include "app/ui/widgets/MessageBoxes.h"
-#include "engine/core/Director.h"
 #include "engine/core/Scene.h"
 
 using namespace engine;
@@ -25,7 +23,7 @@ bool AuthorisationPage::init(int userId, const std::string& signInReply) {
 
 void AuthorisationPage::onBack() {
     signOff();
-    Director::getInstance()->replaceScene(LoginScene::createScene());
+    goToLogin();
 }
 
 void AuthorisationPage::onServerFrameEvent(EventCustonServerFrame* frame) {

@@ -1,8 +1,6 @@
 #include "app/account/AutoLogin.h"
 #include "app/ui/Pages.h"
 
-#include "app/account/ChangeMode.h"
-#include "app/account/LoginScene.h"
 #include "app/account/SignInSequence.h"
 #include "app/foundation/GlobalConfiguration.h"
 #include "app/foundation/JsonHelpers.h"
@@ -12,7 +10,6 @@
 #include "app/ui/GlobalMethod.h"
 #include "app/ui/widgets/LayoutHelpers.h"
 #include "app/ui/widgets/PopListView.h"
-#include "engine/core/Director.h"
 #include "engine/core/Scene.h"
 
 using namespace engine;
@@ -36,7 +33,7 @@ bool openMainScreenOrCall(int mode) {
 PopListView::Action goToLoginOf(int mode) {
     return [mode] {
         SelectedMode = mode;
-        Director::getInstance()->replaceScene(LoginScene::createScene());
+        goToLogin();
     };
 }
 
@@ -60,7 +57,7 @@ void AutoLogin::onEnter() {
     if (m_hasSession)
         scheduleOnce([this](float) { connect(); }, 0.01F, START); // once this is the running scene
     else
-        Director::getInstance()->replaceScene(ChangeMode::createScene());
+        goToModeChoice();
 }
 
 void AutoLogin::requestSignIn() {

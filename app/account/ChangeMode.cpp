@@ -3,7 +3,6 @@
 #include "app/net/account/ServerRequests.h"
 #include "app/ui/Pages.h"
 
-#include "app/account/LoginScene.h"
 #include "app/foundation/GlobalConfiguration.h"
 #include "app/foundation/JsonHelpers.h"
 #include "app/foundation/LangText.h"
@@ -16,7 +15,6 @@
 #include "app/ui/widgets/LoginWidgets.h"
 #include "app/ui/widgets/MessageBoxes.h"
 #include "app/ui/widgets/TopBar.h"
-#include "engine/core/Director.h"
 #include "engine/core/Log.h"
 #include "engine/core/Scene.h"
 #include "engine/platform/UserDefault.h"
@@ -90,7 +88,7 @@ bool ChangeMode::init(const Size& size, Use use) {
 void ChangeMode::addLogoutButton() {
     ui::Button* logout = createTitleButton(getLangText(TextId::LOGOUT), [](Ref*) {
         signOff();
-        Director::getInstance()->replaceScene(createScene());
+        goToModeChoice();
     });
     const float width = std::max(120.0F, logout->getContentSize().width);
     logout->setNineSliceEnabled(true);
@@ -115,7 +113,7 @@ void ChangeMode::addModes() {
 void ChangeMode::selectMode(int mode) {
     if (m_use == Use::FIRST_SCREEN) {
         SelectedMode = mode;
-        Director::getInstance()->replaceScene(LoginScene::createScene());
+        goToLogin();
         return;
     }
     MYJson::Value body;

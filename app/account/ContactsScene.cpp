@@ -3,7 +3,6 @@
 #include "app/net/account/ServerRequests.h"
 #include "app/ui/Pages.h"
 
-#include "app/account/ChangeMode.h"
 #include "app/foundation/GlobalConfiguration.h"
 #include "app/foundation/JsonHelpers.h"
 #include "app/foundation/LangText.h"
@@ -18,7 +17,6 @@
 #include "app/ui/widgets/SearchItem.h"
 #include "app/ui/widgets/SearchListView.h"
 #include "app/ui/widgets/UIEditCellButton.h"
-#include "engine/core/Director.h"
 #include "engine/core/Scene.h"
 
 #include <string_view>
@@ -171,10 +169,10 @@ void ContactsScene::saveSettings() const {
 
 void ContactsScene::switchAppType(Ref* /*sender*/) {
     GlobalMethod::getInstance()->setSceneControl(nullptr);
-    Director::getInstance()->replaceScene(createSceneWith(ChangeMode::create(VisibleSize)));
+    goToModeChange();
 }
 
 void ContactsScene::logout() {
     signOff();
-    Director::getInstance()->replaceScene(ChangeMode::createScene());
+    goToModeChoice();
 }

@@ -1,7 +1,7 @@
 #include "app/account/LoginScene.h"
 #include "app/net/FrameCommands.h"
+#include "app/ui/Pages.h"
 
-#include "app/account/ChangeMode.h"
 #include "app/account/OauthLogin.h"
 #include "app/account/RegisterScene.h"
 #include "app/account/SendEmail.h"
@@ -89,7 +89,7 @@ void LoginScene::addButtons() {
 }
 
 void LoginScene::onBack() {
-    Director::getInstance()->replaceScene(ChangeMode::createScene());
+    goToModeChoice();
 }
 
 void LoginScene::submit() {

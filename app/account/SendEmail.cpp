@@ -1,7 +1,7 @@
 #include "app/account/SendEmail.h"
 #include "app/net/FrameCommands.h"
+#include "app/ui/Pages.h"
 
-#include "app/account/LoginScene.h"
 #include "app/foundation/GlobalConfiguration.h"
 #include "app/foundation/JsonHelpers.h"
 #include "app/foundation/LangText.h"
@@ -12,7 +12,6 @@
 #include "app/ui/widgets/MessageBoxes.h"
 #include "app/ui/widgets/PopListView.h"
 #include "app/ui/widgets/TextLayout.h"
-#include "engine/core/Director.h"
 #include "engine/core/Scene.h"
 #include "engine/ui/Button.h"
 #include "engine/ui/EditBox.h"
@@ -42,7 +41,7 @@ bool SendEmail::init() {
 }
 
 void SendEmail::onBack() {
-    Director::getInstance()->replaceScene(LoginScene::createScene());
+    goToLogin();
 }
 
 void SendEmail::submit() {

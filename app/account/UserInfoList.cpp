@@ -46,8 +46,7 @@ bool UserInfoList::init(const Size& size) {
 
 void UserInfoList::addAddButton() {
     auto* add = ui::Button::create("schedule-add-icon.png");
-    add->setClickCallback(
-        [](Ref*) { GlobalMethod::loadMainPart(AddUsers::create(VisibleSize), "AddUsers", "AddUsers"); });
+    add->setClickCallback([](Ref*) { GlobalMethod::loadMainPart(AddUsers::create(VisibleSize), PageId::NEW_USER); });
     m_topBar->setRightButton(add);
 }
 

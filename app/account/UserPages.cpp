@@ -10,7 +10,7 @@
 #include "app/ui/GlobalMethod.h"
 
 void openUserList() {
-    GlobalMethod::loadMainPart(UserInfoList::create(VisibleSize), "UserInfoList", "Contacts");
+    GlobalMethod::loadMainPart(UserInfoList::create(VisibleSize), PageId::USER_LIST);
 }
 
 void openUserPage(int userId) {
@@ -18,18 +18,18 @@ void openUserPage(int userId) {
     const bool isAdmin = account->getUserInfo().isAdmin();
     const int ownId = account->getLoginUserId();
     if (isAdmin && userId == ownId) {
-        GlobalMethod::loadMainPart(UpdateAccountInfo::create(VisibleSize), "UpdateAccountInfo", "Contact");
+        GlobalMethod::loadMainPart(UpdateAccountInfo::create(VisibleSize), PageId::USER);
         return;
     }
     UpdateContactInfo* page = UpdateContactInfo::create(VisibleSize, isAdmin ? userId : ownId);
-    GlobalMethod::loadMainPart(page, "UpdateContactInfo", "Contact");
+    GlobalMethod::loadMainPart(page, PageId::USER);
 }
 
 void openPasswordPage(int userId) {
-    GlobalMethod::loadMainPart(UpdatePassword::create(VisibleSize, userId), "UpdatePassword", "UpdatePassword");
+    GlobalMethod::loadMainPart(UpdatePassword::create(VisibleSize, userId), PageId::USER_PASSWORD);
 }
 
 void openDevicesPage(int userId) {
     UpdateDeviceAuthView* page = UpdateDeviceAuthView::create(VisibleSize, userId);
-    GlobalMethod::loadMainPart(page, "UpdateDeviceAuthView", "EditDeviceAuth");
+    GlobalMethod::loadMainPart(page, PageId::USER_DEVICES);
 }

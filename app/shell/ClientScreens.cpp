@@ -37,16 +37,16 @@ bool isPageToStay() {
 } // namespace
 
 void ClientScreens::onDevicesChanged() {
-    GlobalMethod::refreshPart("Main");
+    GlobalMethod::refreshPart(PageId::HOME);
 }
 
 void ClientScreens::onSchedulesChanged() {
-    GlobalMethod::refreshPart("SchedulesList");
+    GlobalMethod::refreshPart(PageId::SCHEDULES);
 }
 
 void ClientScreens::onSecurityChanged() {
-    GlobalMethod::refreshPart("Main");
-    GlobalMethod::refreshPart("SecurityLayer");
+    GlobalMethod::refreshPart(PageId::HOME);
+    GlobalMethod::refreshPart(PageId::SECURITY);
 }
 
 void ClientScreens::showAlarm() {
@@ -69,9 +69,16 @@ void ClientScreens::onSignedOut() {
 }
 
 void ClientScreens::onAwake() {
-    const std::string title = GlobalMethod::getMainTitle();
-    if (title == "Video" || title == "Home" || title == "Settings")
+    switch (GlobalMethod::getMainPage()) {
+    case PageId::HOME:
+    case PageId::LIVE_VIEW:
+    case PageId::FIRMWARE_UPDATE:
+    case PageId::PREFERENCES:
         autoLoginOrLogin();
+        break;
+    default:
+        break;
+    }
 }
 
 void ClientScreens::offerUpgrade(const std::function<void(bool)>& onAnswer) {

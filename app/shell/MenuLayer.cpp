@@ -1,27 +1,16 @@
 #include "app/shell/MenuLayer.h"
 #include "app/ui/Pages.h"
 
-#include "app/account/BindingTVBox.h"
-#include "app/account/ContactsScene.h"
 #include "app/account/UserPages.h"
-#include "app/addcamera/AddBrindlemarCamera.h"
-#include "app/events/EventListScene.h"
-#include "app/events/Notifications.h"
-#include "app/events/SceneListLayout.h"
-#include "app/events/SecurityLayer.h"
-#include "app/events/TriggerListLayout.h"
 #include "app/foundation/GlobalConfiguration.h"
 #include "app/foundation/LangText.h"
 #include "app/foundation/NativeProxy.h"
 #include "app/net/AccountData.h"
-#include "app/recordings/CloudStorage.h"
-#include "app/shell/About.h"
-#include "app/ui/BaseSceneControl.h"
 #include "app/ui/GlobalMethod.h"
 #include "app/ui/widgets/LayoutHelpers.h"
 #include "app/ui/widgets/MessageBoxes.h"
 #include "app/ui/widgets/UITemplateLayout.h"
-#include "app/zwave/ZWaveControllerList.h"
+#include "app/zwave/ZWavePages.h"
 #include "engine/ui/Button.h"
 #include "engine/ui/ImageView.h"
 #include "engine/ui/ListView.h"
@@ -41,10 +30,6 @@ struct Entry {
     void (*open)();
 };
 
-void show(BaseLayout* screen, const char* name, const char* title) {
-    GlobalMethod::loadMainPart(screen, name, title);
-}
-
 void openSupport() {
     GlobalMethod::hideLeftPart();
     if (HelpCenterUrl.empty())
@@ -62,29 +47,19 @@ std::vector<Entry> getEntries() {
     const bool isAdmin = AccountData::getInstance()->getUserInfo().isAdmin();
     return {
         {"Home", "icon-multiview-white.png", TextId::HOME, goHome},
-        {"Security", "icon-arm-away-white.png", TextId::SECURITY,
-         [] { show(SecurityLayer::create(VisibleSize), "SecurityLayer", "Security"); }},
-        {"Events", "icon-activity-white.png", TextId::EVENTS,
-         [] { show(EventListScene::create(VisibleSize), "EventListScene", "Events"); }},
-        {"Notifications", "icon-notifications-white.png", TextId::NOTIFICATIONS,
-         [] { show(Notifications::create(VisibleSize), "Notifications", "Notifications"); }},
-        {"Add Camera", "icon-video-cctvcamera-white.png", TextId::ADD_CAMERA,
-         [] { show(AddBrindlemarCamera::create(VisibleSize), "AddBrindlemarCamera", "Add Camera"); }},
-        {"Binding TV Box", "icon-video-cctvcamera-white.png", TextId::BINDING_TV_BOX,
-         [] { show(BindingTVBox::create(VisibleSize), "BindingTVBox", "Binding TV Box"); }},
-        {"Cloud Storage", "icon-cloud-white.png", TextId::CLOUD_STORAGE,
-         [] { show(CloudStorage::create(VisibleSize), "CloudStorage", "Cloud Storage"); }},
-        {"Zwave Device", "icon-zwave-white.png", TextId::ZWAVE_DEVICE,
-         [] { show(ZWaveControllerList::create(VisibleSize), "Zwave Device", "Zwave Device"); }},
-        {"Scene", "icon-zwave-white.png", TextId::SCENE,
-         [] { show(SceneListLayout::create(VisibleSize, SceneListLayout::Mode::MENU), "Scene", "Scene"); }},
-        {"Trigger", "icon-zwave-white.png", TextId::TRIGGER,
-         [] { show(TriggerListLayout::create(VisibleSize), "Trigger", "Trigger"); }},
+        {"Security", "icon-arm-away-white.png", TextId::SECURITY, openSecurity},
+        {"Events", "icon-activity-white.png", TextId::EVENTS, openEvents},
+        {"Notifications", "icon-notifications-white.png", TextId::NOTIFICATIONS, openNotifications},
+        {"Add Camera", "icon-video-cctvcamera-white.png", TextId::ADD_CAMERA, openAddCamera},
+        {"Binding TV Box", "icon-video-cctvcamera-white.png", TextId::BINDING_TV_BOX, openTvBox},
+        {"Cloud Storage", "icon-cloud-white.png", TextId::CLOUD_STORAGE, openCloudStorage},
+        {"Zwave Device", "icon-zwave-white.png", TextId::ZWAVE_DEVICE, openZWaveControllers},
+        {"Scene", "icon-zwave-white.png", TextId::SCENE, openScenes},
+        {"Trigger", "icon-zwave-white.png", TextId::TRIGGER, openTriggers},
         isAdmin ? ACCOUNTS : CONTACT,
-        {"Settings", "icon-setting-white.png", TextId::SETTINGS,
-         [] { show(ContactsScene::create(VisibleSize), "Settings", "Settings"); }},
+        {"Settings", "icon-setting-white.png", TextId::SETTINGS, openPreferences},
         {"Support", "icon-support-white.png", TextId::SUPPORT, openSupport},
-        {"About", "icon-about-white.png", TextId::ABOUT, [] { show(About::create(VisibleSize), "About", "About"); }},
+        {"About", "icon-about-white.png", TextId::ABOUT, openAbout},
     };
 }
 

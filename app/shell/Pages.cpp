@@ -1,13 +1,19 @@
 #include "app/ui/Pages.h"
 
 #include "app/account/AutoLogin.h"
+#include "app/account/BindingTVBox.h"
 #include "app/account/ChangeMode.h"
+#include "app/account/ContactsScene.h"
 #include "app/account/LoginScene.h"
 #include "app/addcamera/AddBrindlemarCamera.h"
 #include "app/addcamera/AddCameraView.h"
 #include "app/addcamera/TestCameraView.h"
+#include "app/events/EventListScene.h"
+#include "app/events/Notifications.h"
+#include "app/events/SceneListLayout.h"
 #include "app/events/SchedulesList.h"
 #include "app/events/SecurityLayer.h"
+#include "app/events/TriggerListLayout.h"
 #include "app/events/VideoEventListScene.h"
 #include "app/foundation/GlobalConfiguration.h"
 #include "app/foundation/JsonHelpers.h"
@@ -22,6 +28,7 @@
 #include "app/phonecam/HubLayout.h"
 #include "app/player/VideoPlayView.h"
 #include "app/recordings/CloudStorage.h"
+#include "app/shell/About.h"
 #include "app/shell/MenuLayer.h"
 #include "app/ui/BaseSceneControl.h"
 #include "app/ui/GlobalMethod.h"
@@ -39,19 +46,16 @@ void replaceScene(Scene* scene) {
     Director::getInstance()->replaceScene(scene);
 }
 
-/// `name` is what GlobalMethod::refreshPart looks for, `title` what the connection's pages are known by.
-void show(BaseLayout* page, const char* name, const char* title) {
-    GlobalMethod::loadMainPart(page, name, title);
+void show(BaseLayout* page, PageId id) {
+    GlobalMethod::loadMainPart(page, id);
 }
-
-constexpr char CAMERA_SETTINGS[] = "Camera Setting"; // a title
 
 /// A page that settings lead to.
 template <class Page>
-void showFrom(BaseLayout& page, Page* next, const char* name, const char* title) {
+void showFrom(BaseLayout& page, Page* next, PageId id) {
     next->setBackLayout(&page);
     if (AccountData::getInstance()->getMode() == VIEWER_MODE)
-        show(next, name, title);
+        show(next, id);
     else
         replaceScene(createSceneWith(next));
 }
@@ -64,7 +68,7 @@ void enterMainScene() {
 }
 
 void showVideo(VideoPlayView* page) {
-    show(page, "VideoPlayView", "Video");
+    show(page, PageId::LIVE_VIEW);
 }
 
 } // namespace
@@ -116,13 +120,13 @@ bool openMainScreenOf(const Json::Value& signInReply) {
 // ---- Pages of the main screen
 
 void goHome() {
-    show(Main::create(VisibleSize), "Main", "Home");
+    show(Main::create(VisibleSize), PageId::HOME);
 }
 
 void toggleMenu() {
     if (closeMenu())
         return;
-    GlobalMethod::loadLeftPart(MenuLayer::create({LeftPartWidth, VisibleSize.height}), BaseSceneControl::MENU_PART);
+    GlobalMethod::loadLeftPart(MenuLayer::create({LeftPartWidth, VisibleSize.height}), PageId::MENU);
     GlobalMethod::showLeftPart();
 }
 
@@ -158,18 +162,18 @@ void openLastCamera() {
 }
 
 void openCameraEvents(const CameraRecord& camera) {
-    show(VideoEventListScene::create(VisibleSize, camera), "VideoEventListScene", "Video Events");
+    show(VideoEventListScene::create(VisibleSize, camera), PageId::CAMERA_EVENTS);
 }
 
 void openFirmwareUpdate(const CameraRecord& camera) {
-    show(UpdateFirmware::create(VisibleSize, camera), "VideoPlayView", "Video");
+    show(UpdateFirmware::create(VisibleSize, camera), PageId::FIRMWARE_UPDATE);
 }
 
 void openCameraSettings(const CameraRecord& camera, SettingsOpener opener) {
     if (camera.type == OWN_CAMERA)
-        show(CameraSettingView::create(VisibleSize, camera, opener), "CameraSettings", CAMERA_SETTINGS);
+        show(CameraSettingView::create(VisibleSize, camera, opener), PageId::CAMERA_SETTINGS);
     else
-        show(UpdateCameraInfo::create(VisibleSize, camera.id, opener), "CameraSettings", CAMERA_SETTINGS);
+        show(UpdateCameraInfo::create(VisibleSize, camera.id, opener), PageId::CAMERA_SETTINGS);
 }
 
 void leaveCameraSettings(const CameraRecord& camera, SettingsOpener opener) {
@@ -183,23 +187,55 @@ void leaveCameraSettings(const CameraRecord& camera, SettingsOpener opener) {
 }
 
 void openHubEditor(const HubRecord& hub) {
-    show(EditHubView::create(VisibleSize, hub), "EditHubView", "EditHub");
+    show(EditHubView::create(VisibleSize, hub), PageId::HUB_EDITOR);
 }
 
 void openSecurity() {
-    show(SecurityLayer::create(VisibleSize), "SecurityLayer", "Security");
+    show(SecurityLayer::create(VisibleSize), PageId::SECURITY);
 }
 
 void openAddCamera() {
-    show(AddBrindlemarCamera::create(VisibleSize), "AddBrindlemarCamera", "Add Camera");
+    show(AddBrindlemarCamera::create(VisibleSize), PageId::ADD_CAMERA);
 }
 
 void openAddIpCamera() {
-    show(AddCameraView::create(VisibleSize), "AddCameraView", "Add Camera");
+    show(AddCameraView::create(VisibleSize), PageId::ADD_IP_CAMERA);
 }
 
 void openCameraTest(const AddedCamera& camera) {
-    show(TestCameraView::create(VisibleSize, camera), "AddCameraView", "Add Camera");
+    show(TestCameraView::create(VisibleSize, camera), PageId::CAMERA_TEST);
+}
+
+void openTvBox() {
+    show(BindingTVBox::create(VisibleSize), PageId::TV_BOX);
+}
+
+void openEvents() {
+    show(EventListScene::create(VisibleSize), PageId::EVENTS);
+}
+
+void openNotifications() {
+    show(Notifications::create(VisibleSize), PageId::NOTIFICATIONS);
+}
+
+void openScenes() {
+    show(SceneListLayout::create(VisibleSize, SceneListLayout::Mode::MENU), PageId::SCENES);
+}
+
+void openTriggers() {
+    show(TriggerListLayout::create(VisibleSize), PageId::TRIGGERS);
+}
+
+void openCloudStorage() {
+    show(CloudStorage::create(VisibleSize), PageId::CLOUD_STORAGE);
+}
+
+void openPreferences() {
+    show(ContactsScene::create(VisibleSize), PageId::PREFERENCES);
+}
+
+void openAbout() {
+    show(About::create(VisibleSize), PageId::ABOUT);
 }
 
 std::vector<ui::Widget*> createZWaveTiles(std::set<unsigned>& asked) {
@@ -232,16 +268,16 @@ void openHubCameraSettings(BaseLayout& page, int cameraId) {
 
 void returnToSettings(Node& page) {
     if (AccountData::getInstance()->getMode() == VIEWER_MODE)
-        show(dynamic_cast<BaseLayout*>(&page), "CameraSettings", CAMERA_SETTINGS);
+        show(dynamic_cast<BaseLayout*>(&page), PageId::CAMERA_SETTINGS);
     else
         replaceScene(createSceneWith(&page));
 }
 
 void openSchedules(BaseLayout& page, int cameraId) {
     SchedulesList* list = SchedulesList::create(VisibleSize, static_cast<unsigned>(cameraId));
-    showFrom(page, list, "SchedulesList", "SchedulesList");
+    showFrom(page, list, PageId::SCHEDULES);
 }
 
 void openCloudStorage(BaseLayout& page) {
-    showFrom(page, CloudStorage::create(VisibleSize), "CloudStorage", "Cloud Storage");
+    showFrom(page, CloudStorage::create(VisibleSize), PageId::CLOUD_STORAGE);
 }

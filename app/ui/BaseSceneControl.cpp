@@ -76,27 +76,25 @@ void BaseSceneControl::onExit() {
 
 // ---- Panes
 
-void BaseSceneControl::loadMainPart(Node* screen, const std::string& name, const std::string& title,
-                                    bool closeSidePanes) {
-    m_title = title;
-    m_mainPart->setScreen(screen, name);
+void BaseSceneControl::loadMainPart(Node* screen, PageId page, bool closeSidePanes) {
+    m_mainPart->setScreen(screen, page);
     if (closeSidePanes && isLeftFullyOpen())
         hideLeftPart(false);
 }
 
-void BaseSceneControl::loadLeftPart(Node* node, const std::string& name) {
+void BaseSceneControl::loadLeftPart(Node* node, PageId page) {
     if (m_leftPart->getPositionX() <= -m_leftPart->getContentSize().width) {
         // The language may have changed the width.
         m_leftPart->setContentSize({LeftPartWidth, m_leftPart->getContentSize().height});
         m_leftPart->setPosition(Vec2(-LeftPartWidth, 0));
-        m_leftPart->setScreen(node, name);
+        m_leftPart->setScreen(node, page);
         slideLeftPartIn();
-    } else if (m_leftPart->getPartName() == name) {
+    } else if (m_leftPart->getPage() == page) {
         slideLeftPartIn();
     } else {
         hideLeftPart(false);
-        const auto load = [this, node = RefPtr<Node>(node), name](float) {
-            m_leftPart->setScreen(node, name);
+        const auto load = [this, node = RefPtr<Node>(node), page](float) {
+            m_leftPart->setScreen(node, page);
             slideLeftPartIn();
         };
         scheduleOnce(load, SLIDE_TIME, LOAD_KEY);
@@ -104,7 +102,7 @@ void BaseSceneControl::loadLeftPart(Node* node, const std::string& name) {
 }
 
 void BaseSceneControl::slideLeftPartIn() {
-    slide(m_leftPart, Vec2(), [this](Node*) { m_leftShown = m_leftPart->getPartName() == MENU_PART; });
+    slide(m_leftPart, Vec2(), [this](Node*) { m_leftShown = m_leftPart->getPage() == PageId::MENU; });
 }
 
 void BaseSceneControl::hideLeftPart(bool atOnce) {
@@ -133,9 +131,9 @@ void BaseSceneControl::moveMainPartHome(bool atOnce) {
         m_mainPart->runAction(MoveTo::create(SLIDE_TIME, Vec2()));
 }
 
-void BaseSceneControl::refreshPart(const std::string& name) {
+void BaseSceneControl::refreshPart(PageId page) {
     for (PartFunc* part : {m_mainPart, m_leftPart}) {
-        if (part->getPartName() == name) {
+        if (part->getPage() == page) {
             part->refreshScreen();
             return;
         }

@@ -1,8 +1,7 @@
 #pragma once
 
+#include "app/ui/PageId.h"
 #include "engine/ui/Layout.h"
-
-#include <string>
 
 class PartFunc;
 
@@ -10,8 +9,6 @@ class PartFunc;
 /// the screen makes room. `GlobalMethod` holds the one in use. Main thread only.
 class BaseSceneControl : public engine::ui::Layout {
 public:
-    static constexpr char MENU_PART[] = "MenuLayer"; // name of the left pane while it shows the menu
-
     static BaseSceneControl* create();
 
     bool init() override;
@@ -19,24 +16,21 @@ public:
     void onExit() override;
 
     /// Shows a screen in place of the one before. An open menu is closed on request, but the main pane stays aside.
-    void loadMainPart(engine::Node* screen, const std::string& name, const std::string& title, bool closeSidePanes);
-    /// Slides the left pane in with a new content. What it shows already under that name stays, and comes back if it
-    /// was on its way out.
-    void loadLeftPart(engine::Node* node, const std::string& name);
+    void loadMainPart(engine::Node* screen, PageId page, bool closeSidePanes);
+    /// Slides the left pane in with a new content. A page that it shows already stays, and comes back if it was on
+    /// its way out.
+    void loadLeftPart(engine::Node* node, PageId page);
     void hideLeftPart(bool atOnce);
     /// Makes room for the left pane.
     void showLeftPart();
     void moveMainPartHome(bool atOnce);
 
-    /// Refreshes the screen of the pane with that name.
-    void refreshPart(const std::string& name);
+    /// Refreshes that page if it is shown.
+    void refreshPart(PageId page);
     PartFunc* getMainPart() const { return m_mainPart; }
 
     /// The menu is open; not yet while it slides in.
     bool isLeftShown() const { return m_leftShown; }
-
-    /// Of the screen last shown in the main pane.
-    const std::string& getTitle() const { return m_title; }
 
     // Touches that the controller's own layer has seen before the screens. With the menu open they belong to the
     // controller, except on the menu and on the band at the top.
@@ -56,5 +50,4 @@ private:
     bool m_leftShown = false;
     engine::Vec2 m_touchStart;
     bool m_isTracking = false; // the touch may still become a swipe
-    std::string m_title;
 };

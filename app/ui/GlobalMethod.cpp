@@ -3,6 +3,7 @@
 #include "app/foundation/GlobalConfiguration.h"
 #include "app/ui/BaseLayout.h"
 #include "app/ui/BaseSceneControl.h"
+#include "app/ui/PartFunc.h"
 #include "app/ui/widgets/LayoutHelpers.h"
 #include "engine/core/Director.h"
 #include "engine/core/Scene.h"
@@ -28,15 +29,14 @@ void GlobalMethod::setSceneControl(BaseSceneControl* control) {
 
 // ---- Panes
 
-void GlobalMethod::loadMainPart(BaseLayout* screen, const std::string& name, const std::string& title,
-                                bool closeSidePanes) {
+void GlobalMethod::loadMainPart(BaseLayout* screen, PageId page, bool closeSidePanes) {
     if (BaseSceneControl* control = getInstance()->getSceneControl())
-        control->loadMainPart(screen, name, title, closeSidePanes);
+        control->loadMainPart(screen, page, closeSidePanes);
 }
 
-void GlobalMethod::loadLeftPart(Node* node, const std::string& name) {
+void GlobalMethod::loadLeftPart(Node* node, PageId page) {
     if (BaseSceneControl* control = getInstance()->getSceneControl())
-        control->loadLeftPart(node, name);
+        control->loadLeftPart(node, page);
 }
 
 void GlobalMethod::hideLeftPart() {
@@ -54,14 +54,14 @@ void GlobalMethod::showLeftPart() {
         control->showLeftPart();
 }
 
-void GlobalMethod::refreshPart(const std::string& name) {
+void GlobalMethod::refreshPart(PageId page) {
     if (BaseSceneControl* control = getInstance()->getSceneControl())
-        control->refreshPart(name);
+        control->refreshPart(page);
 }
 
-std::string GlobalMethod::getMainTitle() {
+PageId GlobalMethod::getMainPage() {
     const BaseSceneControl* control = getInstance()->getSceneControl();
-    return control && control->isRunning() ? control->getTitle() : std::string();
+    return control && control->isRunning() ? control->getMainPart()->getPage() : PageId::NONE;
 }
 
 // ---- Input checks

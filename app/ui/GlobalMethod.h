@@ -1,5 +1,6 @@
 #pragma once
 
+#include "app/ui/PageId.h"
 #include "engine/core/RefPtr.h"
 
 #include <string>
@@ -22,17 +23,16 @@ public:
     BaseSceneControl* getSceneControl() const;
     void setSceneControl(BaseSceneControl* control);
 
-    // Panes of the main scene. The name is what `refreshPart` looks for.
+    // Panes of the main scene
 
-    static void loadMainPart(BaseLayout* screen, const std::string& name, const std::string& title,
-                             bool closeSidePanes = true);
-    static void loadLeftPart(engine::Node* node, const std::string& name);
+    static void loadMainPart(BaseLayout* screen, PageId page, bool closeSidePanes = true);
+    static void loadLeftPart(engine::Node* node, PageId page);
     static void hideLeftPart();
     static void resetMainPart();
     static void showLeftPart();
-    static void refreshPart(const std::string& name);
-    /// Title of the screen last shown in the main pane; empty without a main scene.
-    static std::string getMainTitle();
+    static void refreshPart(PageId page);
+    /// The page last shown in the main pane; `NONE` without a main scene.
+    static PageId getMainPage();
 
     // Input checks: true when the whole text is not of the form asked for
 

@@ -70,6 +70,17 @@ void openAddCamera();
 /// The same for a camera of another make.
 void openAddIpCamera();
 void openCameraTest(const AddedCamera& camera);
+/// Hands the sign-in to a television box in the local network.
+void openTvBox();
+
+void openEvents();
+void openNotifications();
+void openScenes();
+void openTriggers();
+void openCloudStorage();
+/// Of the account and the program.
+void openPreferences();
+void openAbout();
 
 /// One tile for each Z-Wave device that the account's controllers know, for the home page. Sensors are asked for their
 /// state only if they aren't among `asked`, where they are noted: the page makes its tiles anew with each change.

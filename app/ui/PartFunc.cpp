@@ -9,9 +9,9 @@ PartFunc* PartFunc::create() {
     return part->init() ? part.autorelease() : nullptr;
 }
 
-void PartFunc::setScreen(Node* screen, const std::string& name) {
+void PartFunc::setScreen(Node* screen, PageId page) {
     removeScreen();
-    m_partName = name;
+    m_page = page;
     if (screen && !screen->getParent())
         addChild(screen);
 }

@@ -1,8 +1,7 @@
 #pragma once
 
+#include "app/ui/PageId.h"
 #include "engine/ui/Layout.h"
-
-#include <string>
 
 class BaseLayout;
 
@@ -13,15 +12,15 @@ public:
 
     /// Shows a screen in place of the one before, which lives on until the end of the frame: most calls come from
     /// inside its own callbacks. The pane stays empty for null, and for a node that has a parent.
-    void setScreen(engine::Node* screen, const std::string& name);
+    void setScreen(engine::Node* screen, PageId page);
     void removeScreen();
     void refreshScreen();
     /// Null when the pane is empty or shows something else than a screen.
     BaseLayout* getScreen() const;
 
-    /// Of the screen last shown; apart from the node's own name.
-    const std::string& getPartName() const { return m_partName; }
+    /// The page last shown.
+    PageId getPage() const { return m_page; }
 
 private:
-    std::string m_partName;
+    PageId m_page = PageId::NONE;
 };

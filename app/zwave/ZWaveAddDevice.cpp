@@ -88,5 +88,5 @@ void ZWaveAddDevice::openSetupWhenReady() {
     m_isOver = true;
     GlobalMethod::loadMainPart(ZWaveAddDeviceSetting::create(VisibleSize, m_device->id, getAddrId(), getHomeId(),
                                                              m_device->classes, m_device->groups),
-                               "ZWaveAddDeviceSetting", "ZWaveAddDeviceSetting");
+                               PageId::ZWAVE_NEW_DEVICE);
 }

@@ -50,12 +50,11 @@ void ZWaveControllerSettings::onBack() {
 
 void ZWaveControllerSettings::showLayoutList() {
     addAction(getLangText(TextId::ADD_DEVICE), [this] {
-        GlobalMethod::loadMainPart(ZWaveAddDevice::create(VisibleSize, m_addrId, m_homeId), "ZWaveAddDevice",
-                                   "ZWaveAddDevice");
+        GlobalMethod::loadMainPart(ZWaveAddDevice::create(VisibleSize, m_addrId, m_homeId), PageId::ZWAVE_ADD_DEVICE);
     });
     addAction(getLangText(TextId::REMOVE_DEVICE), [this] {
-        GlobalMethod::loadMainPart(ZWaveRemoveDevice::create(VisibleSize, m_addrId, m_homeId), "ZWaveRemoveDevice",
-                                   "ZWaveRemoveDevice");
+        GlobalMethod::loadMainPart(ZWaveRemoveDevice::create(VisibleSize, m_addrId, m_homeId),
+                                   PageId::ZWAVE_REMOVE_DEVICE);
     });
     addAction(getLangText(TextId::UPDATE_ZWAVE_NETWORK),
               [this] { request(FrameCommand::ZWAVE_UPDATE_NETWORK, m_addrId); });

@@ -35,7 +35,7 @@ void ZWaveDeviceSettings::loadLayout() {
     addRow(UIEditCellButton::createValueCell(rowSize, getLangText(TextId::CONFIGURATION)))
         ->setSelectCallback([this](Ref*) {
             GlobalMethod::loadMainPart(ZWaveDeviceSetConfiguration::create(VisibleSize, m_deviceId),
-                                       "ZWaveDeviceSetConfiguration", "ZWaveDeviceSetConfiguration");
+                                       PageId::ZWAVE_DEVICE_CONFIGURATION);
         });
 }
 

@@ -8,19 +8,17 @@
 #include "app/zwave/ZWaveDeviceView.h"
 
 void openZWaveControllers() {
-    GlobalMethod::loadMainPart(ZWaveControllerList::create(VisibleSize), "Controller List", "Controller List");
+    GlobalMethod::loadMainPart(ZWaveControllerList::create(VisibleSize), PageId::ZWAVE_CONTROLLERS);
 }
 
 void openZWaveController(unsigned addrId, unsigned homeId) {
-    GlobalMethod::loadMainPart(ZWaveControllerSettings::create(VisibleSize, addrId, homeId), "ZWaveControllerSettings",
-                               "ZWaveControllerSettings");
+    GlobalMethod::loadMainPart(ZWaveControllerSettings::create(VisibleSize, addrId, homeId), PageId::ZWAVE_CONTROLLER);
 }
 
 void openZWaveDevice(unsigned deviceId) {
-    GlobalMethod::loadMainPart(ZWaveDeviceView::create(VisibleSize, deviceId), "ZWaveDevice", "ZWaveDevice");
+    GlobalMethod::loadMainPart(ZWaveDeviceView::create(VisibleSize, deviceId), PageId::ZWAVE_DEVICE);
 }
 
 void openZWaveDeviceSettings(unsigned deviceId) {
-    GlobalMethod::loadMainPart(ZWaveDeviceSettings::create(VisibleSize, deviceId), "ZWaveDeviceSettings",
-                               "ZWaveDeviceSettings");
+    GlobalMethod::loadMainPart(ZWaveDeviceSettings::create(VisibleSize, deviceId), PageId::ZWAVE_DEVICE_SETTINGS);
 }

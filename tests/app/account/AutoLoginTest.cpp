@@ -168,7 +168,7 @@ TEST_F(AutoLoginTest, AnAnsweredCallOpensItsCamera) {
     CallAnswered = true;
     LastCameraId = 57;
     start();
-    ASSERT_TRUE(turnUntil([] { return GlobalMethod::getMainTitle() == "Video"; }));
+    ASSERT_TRUE(turnUntil([] { return GlobalMethod::getMainPage() == PageId::LIVE_VIEW; }));
     host().refresh(2);
     const RelayPage* page = LinuxNetMgr::getInstance()->getRelayPage().get();
     ASSERT_TRUE(page);

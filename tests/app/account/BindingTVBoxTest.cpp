@@ -15,7 +15,7 @@ namespace {
 class BindingTVBoxTest : private NetworkNamespace, public HomeTest {
 protected:
     void open() {
-        GlobalMethod::loadMainPart(BindingTVBox::create(VisibleSize), "BindingTVBox", "Binding TV Box");
+        openTvBox();
         host().refresh(2);
     }
 
@@ -53,7 +53,7 @@ TEST_F(BindingTVBoxTest, ABoxTakesTheSignIn) {
     surface().getEditedField()->pressReturn();
     host().refresh(30); // the edit page closes
     tapText("Next");
-    ASSERT_TRUE(turnUntil([] { return GlobalMethod::getMainTitle() == "Home"; }));
+    ASSERT_TRUE(turnUntil([] { return GlobalMethod::getMainPage() == PageId::HOME; }));
     EXPECT_FALSE(isBusy());
 
     const Json::Value settings =

@@ -3,6 +3,7 @@
 #include "app/foundation/LangText.h"
 #include "app/foundation/NativeProxy.h"
 #include "app/ui/BaseSceneControl.h"
+#include "app/ui/Pages.h"
 #include "app/ui/PartFunc.h"
 #include "tests/support/HomeTest.h"
 
@@ -16,7 +17,7 @@ protected:
     ~ContactsSceneTest() override { NativeProxy::setInstance(nullptr); }
 
     void open() {
-        GlobalMethod::loadMainPart(ContactsScene::create(VisibleSize), "Settings", "Settings");
+        openPreferences();
         host().refresh(2);
     }
     void openWithRows() {
@@ -57,7 +58,7 @@ TEST_F(ContactsSceneTest, TheWayBackAppliesTheChoices) {
     EXPECT_TRUE(service.frames(54).empty());
 
     pressBack();
-    EXPECT_EQ(GlobalMethod::getMainTitle(), "Home");
+    EXPECT_EQ(GlobalMethod::getMainPage(), PageId::HOME);
     EXPECT_TRUE(isShown("警戒解除"));
     EXPECT_EQ(std::string(AppFontFile), "fonts/MS-PGothic.ttf");
     ASSERT_TRUE(service.waitForFrame(54, 1, [this] { turn(); }));
@@ -107,7 +108,7 @@ TEST_F(ContactsSceneTest, ARefusalLeavesNothingToSave) {
     tapText("OK");
     EXPECT_FALSE(isShown("Timezone"));
     pressBack();
-    EXPECT_EQ(GlobalMethod::getMainTitle(), "Home");
+    EXPECT_EQ(GlobalMethod::getMainPage(), PageId::HOME);
     host().refresh(20);
     EXPECT_TRUE(service.frames(54).empty());
 }

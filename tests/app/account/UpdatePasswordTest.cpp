@@ -1,4 +1,5 @@
 #include "app/account/UpdatePassword.h"
+#include "app/account/UserPages.h"
 
 #include "tests/support/HomeTest.h"
 
@@ -12,8 +13,7 @@ constexpr int EMIL = 13;
 class UpdatePasswordTest : public HomeTest {
 protected:
     void open(int userId) {
-        GlobalMethod::loadMainPart(UpdatePassword::create(VisibleSize, userId), "UpdatePassword", "UpdatePassword",
-                                   true);
+        openPasswordPage(userId);
         host().refresh(2);
     }
 
@@ -45,7 +45,7 @@ TEST_F(UpdatePasswordTest, TheOldPasswordIsVerifiedFirst) {
     open(-1);
     type("Old password", "lighthouse7");
     submit("harbour22", "harbour22");
-    ASSERT_TRUE(turnUntil([] { return GlobalMethod::getMainTitle() == "Contact"; }));
+    ASSERT_TRUE(turnUntil([] { return GlobalMethod::getMainPage() == PageId::USER; }));
     EXPECT_EQ(lastRequest()["oldPassword"], "lighthouse7");
     EXPECT_EQ(lastRequest()["newPassword"], "harbour22");
     EXPECT_FALSE(lastRequest().isMember("userId"));
@@ -63,7 +63,7 @@ TEST_F(UpdatePasswordTest, AnAdministratorSetsThePasswordsOfOthers) {
     ASSERT_TRUE(waitForText("Not now."));
     tapText("OK");
     tapText("Submit");
-    ASSERT_TRUE(turnUntil([] { return GlobalMethod::getMainTitle() == "Contact"; }));
+    ASSERT_TRUE(turnUntil([] { return GlobalMethod::getMainPage() == PageId::USER; }));
     EXPECT_EQ(lastRequest()["userId"], EMIL);
     EXPECT_FALSE(lastRequest().isMember("oldPassword"));
     EXPECT_FALSE(account->getUserInfo().hasPassword); // that is about the signed-in user
@@ -76,7 +76,7 @@ TEST_F(UpdatePasswordTest, TheFirstPasswordNeedsNoOldOne) {
     open(NORA);
     EXPECT_FALSE(isShown("Old password"));
     submit("harbour22", "harbour22");
-    ASSERT_TRUE(turnUntil([] { return GlobalMethod::getMainTitle() == "Contact"; }));
+    ASSERT_TRUE(turnUntil([] { return GlobalMethod::getMainPage() == PageId::USER; }));
     EXPECT_EQ(lastRequest()["oldPassword"], "");
     EXPECT_TRUE(account->getUserInfo().hasPassword);
 }

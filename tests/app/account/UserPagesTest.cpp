@@ -241,7 +241,7 @@ TEST_F(UserPagesTest, TextsFitInEveryLanguage) {
             {"id":13,"first_name":"Maximiliana Theodora","last_name":"von Hohenstein-Lindqvist"},
             {"id":14,"first_name":"\u4f50\u85e4","last_name":"\u7f8e\u54b2"}]})");
         look();
-        GlobalMethod::loadMainPart(AddUsers::create(VisibleSize), "AddUsers", "AddUsers");
+        GlobalMethod::loadMainPart(AddUsers::create(VisibleSize), PageId::NEW_USER);
         look();
         const std::string user = R"({"status":1,"userInfo":{"first_name":"Nora","last_name":"Lindqvist",
             "mobile":"+46 70 174 06 05","email":"nora@lindqvist.example","contact_email":"nora@lindqvist.example",

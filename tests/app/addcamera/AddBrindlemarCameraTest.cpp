@@ -79,7 +79,7 @@ TEST_F(AddBrindlemarCameraTest, AConnectedCameraJoinsTheHome) {
     tapText("X1-2306-00502");
     ASSERT_TRUE(isShown("X1-2306")); // its name, unless the user gives another
     tapText("Next");
-    ASSERT_TRUE(turnUntil([] { return GlobalMethod::getMainTitle() == "Home"; }));
+    ASSERT_TRUE(turnUntil([] { return GlobalMethod::getMainPage() == PageId::HOME; }));
     EXPECT_TRUE(waitForText("X1-2306"));
     EXPECT_FALSE(isBusy());
 
@@ -115,7 +115,7 @@ TEST_F(AddBrindlemarCameraTest, ACameraLearnsTheNetworkAtItsAccessPoint) {
     ASSERT_TRUE(waitForText("X1-2306-00502"));
     tapText("X1-2306-00502");
     tapText("Next");
-    ASSERT_TRUE(turnUntil([] { return GlobalMethod::getMainTitle() == "Home"; }));
+    ASSERT_TRUE(turnUntil([] { return GlobalMethod::getMainPage() == PageId::HOME; }));
     EXPECT_TRUE(waitForText("X1-2306"));
 }
 
@@ -136,7 +136,7 @@ TEST_F(AddBrindlemarCameraTest, ACameraThatOnlyChangesItsNetworkEndsTheWait) {
     EXPECT_EQ(account->getLanBindState(), LanSetup::BIND_IDLE);
     ASSERT_TRUE(isShown("Operation is successful!"));
     tapText("OK");
-    EXPECT_TRUE(turnUntil([] { return GlobalMethod::getMainTitle() == "Home"; }));
+    EXPECT_TRUE(turnUntil([] { return GlobalMethod::getMainPage() == PageId::HOME; }));
 }
 
 TEST_F(AddBrindlemarCameraTest, ACameraMayBeBackBeforeTheUser) {

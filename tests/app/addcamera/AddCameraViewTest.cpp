@@ -130,7 +130,7 @@ TEST_F(AddCameraViewTest, ACameraTellsWhereItsPictureIs) {
     const int id = account->getCameraList().back().id;
     push("motion", R"({"id":)" + std::to_string(id) + "}");
     ASSERT_TRUE(waitForText("Workshop"));
-    EXPECT_EQ(GlobalMethod::getMainTitle(), "Home");
+    EXPECT_EQ(GlobalMethod::getMainPage(), PageId::HOME);
 }
 
 /// A sound, for a test that wants no more than a stream that opens.

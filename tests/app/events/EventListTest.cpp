@@ -1,7 +1,6 @@
 #include "app/events/EventListScene.h"
 
-#include "app/foundation/GlobalConfiguration.h"
-#include "app/ui/GlobalMethod.h"
+#include "app/ui/Pages.h"
 #include "tests/support/HomeTest.h"
 
 #include <algorithm>
@@ -19,9 +18,6 @@ protected:
         host().clock().set(std::chrono::time_point_cast<std::chrono::microseconds>(std::chrono::system_clock::now()));
     }
 
-    static void openList() {
-        GlobalMethod::loadMainPart(EventListScene::create(VisibleSize), "EventListScene", "Events");
-    }
     /// Of the rows, from the top.
     static std::vector<std::time_t> times() {
         std::vector<std::time_t> found;
@@ -40,7 +36,7 @@ protected:
 
 TEST_F(EventListTest, ShowsTheNewestOfAllCamerasFirstAndMoreWhileScrolling) {
     signIn();
-    openList();
+    openEvents();
     ASSERT_TRUE(turnUntil([] { return times().size() > 10; }));
     const std::size_t before = times().size();
     EXPECT_LT(before, 60U);
@@ -58,6 +54,6 @@ TEST_F(EventListTest, ShowsTheNewestOfAllCamerasFirstAndMoreWhileScrolling) {
 TEST_F(EventListTest, SaysThatThereAreNone) {
     service.follow(R"({"do":"answer","command":66,"change":{"eventList":[]}})");
     signIn();
-    openList();
+    openEvents();
     EXPECT_TRUE(waitForText("No events yet"));
 }

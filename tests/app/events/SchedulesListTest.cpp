@@ -13,7 +13,7 @@ class SchedulesListTest : public HomeTest {};
 TEST_F(SchedulesListTest, FollowsTheSchedulesOfItsCamera) {
     setLists(R"([{"id":5,"name":"Porch","type":1}])", "[]");
     openHome();
-    GlobalMethod::loadMainPart(SchedulesList::create(VisibleSize, 5), "SchedulesList", "SchedulesList");
+    GlobalMethod::loadMainPart(SchedulesList::create(VisibleSize, 5), PageId::SCHEDULES);
     host().refresh();
     EXPECT_TRUE(isShown("No Item"));
     push("schedule add", R"({"id":1,"camera_id":5,"name":"Nights","from":"2200","to":"2359","schedule_mask":65})");
@@ -28,14 +28,14 @@ TEST_F(SchedulesListTest, FollowsTheSchedulesOfItsCamera) {
 TEST_F(SchedulesListTest, LeadsBackToTheSettingsThatOpenedIt) {
     openHome();
     const RefPtr<CameraSettingView> settings = CameraSettingView::createForPhone(VisibleSize, {});
-    GlobalMethod::loadMainPart(settings, "CameraSettings", "Camera Setting");
+    GlobalMethod::loadMainPart(settings, PageId::CAMERA_SETTINGS);
     openSchedules(*settings, 5);
     host().refresh();
     EXPECT_FALSE(settings->isRunning());
     tap({54, 1058});
     host().refresh(2);
     EXPECT_TRUE(settings->isRunning());
-    EXPECT_EQ(GlobalMethod::getMainTitle(), "Camera Setting");
+    EXPECT_EQ(GlobalMethod::getMainPage(), PageId::CAMERA_SETTINGS);
 }
 
 } // namespace

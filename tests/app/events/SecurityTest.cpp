@@ -19,8 +19,8 @@ constexpr char NO_SERVER[] = "Cannot connect to server. Please try again Later!"
 
 class SecurityTest : public HomeTest {
 protected:
-    void openSecurity() {
-        GlobalMethod::loadMainPart(SecurityLayer::create(VisibleSize), "SecurityLayer", "Security");
+    void open() {
+        openSecurity();
         host().refresh();
     }
 };
@@ -49,7 +49,7 @@ TEST_F(SecurityTest, EachStateHasItsTitleAndIcon) {
 
 TEST_F(SecurityTest, TheServerAloneChangesTheState) {
     signIn();
-    openSecurity();
+    open();
     ASSERT_TRUE(waitForText("DISARMED"));
     const struct {
         std::string button;
@@ -95,7 +95,7 @@ TEST_F(SecurityTest, AnAlarmIsShownOnce) {
     const RefPtr<BaseLayout> page = SecurityLayer::create(VisibleSize);
     page->backView();
     EXPECT_FALSE(AlarmShown);
-    EXPECT_EQ(GlobalMethod::getMainTitle(), "Home");
+    EXPECT_EQ(GlobalMethod::getMainPage(), PageId::HOME);
     EXPECT_FALSE(isShown("Are you sure to exit the app?"));
 }
 
@@ -122,7 +122,7 @@ TEST_F(SecurityTest, AnAlarmWaitsForAPageThatShowsIt) {
 
 TEST_F(SecurityTest, WithoutAServerTheStateIsUnknownAndTheButtonsSaySoAtOnce) {
     signIn();
-    openSecurity();
+    open();
     ASSERT_TRUE(waitForText("DISARMED"));
     // A request that nobody answers doesn't lock the page for longer than the connection lasts.
     service.follow(R"({"do":"answer","command":51,"silent":true})");

@@ -59,8 +59,8 @@ protected:
         field->pressReturn();
         host().refresh(30); // the edit page closes
     }
-    bool waitForTitle(const std::string& title) {
-        return turnUntil([&title] { return GlobalMethod::getMainTitle() == title && !isBusy(); });
+    bool waitForPage(PageId page) {
+        return turnUntil([page] { return GlobalMethod::getMainPage() == page && !isBusy(); });
     }
     bool waitForFrame(int command, std::size_t count = 1) {
         return turnUntil([&] { return service.frames(command).size() >= count; });
@@ -135,7 +135,7 @@ TEST_F(CameraSettingViewTest, SavesThroughTheCamera) {
     EXPECT_EQ(parameters["serial_number"], stringToJson(before.parameters)["serial_number"]);
 
     tapText("OK");
-    ASSERT_TRUE(waitForTitle("Home"));
+    ASSERT_TRUE(waitForPage(PageId::HOME));
     ASSERT_TRUE(waitForFrame(88));
     EXPECT_EQ(service.frames(88).back()["body"]["command"].asInt(), 3);
     EXPECT_TRUE(waitForText("Porch"));
@@ -160,12 +160,12 @@ TEST_F(CameraSettingViewTest, ADeletedCameraLeavesAHomePageThatWorks) {
     scrollToEnd();
     tapText("Delete this camera");
     tapText("OK");
-    ASSERT_TRUE(waitForTitle("Home"));
+    ASSERT_TRUE(waitForPage(PageId::HOME));
     ASSERT_TRUE(waitForText("Driveway"));
     EXPECT_FALSE(isShown("Front Door"));
     EXPECT_EQ(service.frames(33).back()["body"]["cameraId"].asInt(), 57);
     tapText("Driveway");
-    EXPECT_EQ(GlobalMethod::getMainTitle(), "Video");
+    EXPECT_EQ(GlobalMethod::getMainPage(), PageId::LIVE_VIEW);
 }
 
 TEST_F(CameraSettingViewTest, UpdatesTheFirmware) {
@@ -182,7 +182,7 @@ TEST_F(CameraSettingViewTest, UpdatesTheFirmware) {
         "url":"http://127.0.0.1:10001/firmware/X1-1.2.4.bin","downMd5":"3f0c1a9d5be27846cf1180e2a7d4936b",
         "version_number":"1.2.4"})")
                                                                       .toStyledString());
-    EXPECT_EQ(GlobalMethod::getMainTitle(), "Home");
+    EXPECT_EQ(GlobalMethod::getMainPage(), PageId::HOME);
 }
 
 TEST_F(CameraSettingViewTest, TellsAtOnceThatAnUnknownModelHasNoFirmware) {
@@ -224,7 +224,7 @@ TEST_F(CameraSettingViewTest, HandsACameraAnotherNetwork) {
     write("Wifi AP", "Skafferiet");
     write("Wifi password", "knäckebröd");
     tapText("Next");
-    ASSERT_TRUE(waitForTitle("Home"));
+    ASSERT_TRUE(waitForPage(PageId::HOME));
     const MYJson::Value request = service.frames(88).back()["body"];
     EXPECT_EQ(request["wifissid"], "Skafferiet");
     EXPECT_EQ(request["wifipassword"], "knäckebröd");
@@ -288,7 +288,7 @@ TEST_F(CameraSettingViewTest, BindsCloudStorageAtOnce) {
     EXPECT_THAT(bindings(), ElementsAre("304 to 57", "304 to 0"));
 
     tapText("Done");
-    ASSERT_TRUE(waitForTitle("Home"));
+    ASSERT_TRUE(waitForPage(PageId::HOME));
     const MYJson::Value saved = stringToJson(service.frames(34).back()["body"]["parameters"].asString());
     EXPECT_EQ(saved["video_save_local"].asInt(), 1);
     EXPECT_EQ(saved["recording_type"].asInt(), 0);
@@ -314,9 +314,9 @@ TEST_F(CameraSettingViewTest, EndsTheWaitingWithTheLastWordOfTheCameraOrTheDrive
         PopListView::close();
     }
     receive(FrameCommand::DRIVE_ACCESS_DONE, FRAME_REPLY, R"({"status":1})");
-    EXPECT_EQ(GlobalMethod::getMainTitle(), "Camera Setting");
+    EXPECT_EQ(GlobalMethod::getMainPage(), PageId::CAMERA_SETTINGS);
     receive(FrameCommand::CAMERA_CONTROL_DONE, FRAME_REPLY, R"({"status":1})");
-    EXPECT_EQ(GlobalMethod::getMainTitle(), "Home");
+    EXPECT_EQ(GlobalMethod::getMainPage(), PageId::HOME);
 }
 
 TEST_F(CameraSettingViewTest, APhoneStopsBeingACamera) {

@@ -157,29 +157,29 @@ TEST_F(MainTest, OffersOnlyLargeFirmwareUpdates) {
         openHome();
         tapText("Porch");
         EXPECT_EQ(isShown("Update Now"), isOffered) << parameters;
-        EXPECT_EQ(GlobalMethod::getMainTitle(), isOffered ? "Home" : "Video") << parameters;
+        EXPECT_EQ(GlobalMethod::getMainPage(), isOffered ? PageId::HOME : PageId::LIVE_VIEW) << parameters;
     }
 }
 
 TEST_F(MainTest, TilesOpenTheirPages) {
     openHome();
     tapText("Add Camera");
-    EXPECT_EQ(GlobalMethod::getMainTitle(), "Add Camera");
+    EXPECT_EQ(GlobalMethod::getMainPage(), PageId::ADD_CAMERA);
 
     setLists(R"([{"id":5,"name":"Porch"}])", R"([{"id":2,"name":"Attic","is_activated":1}])");
     openHome();
     tapText("Attic");
-    EXPECT_EQ(GlobalMethod::getMainTitle(), "EditHub");
+    EXPECT_EQ(GlobalMethod::getMainPage(), PageId::HUB_EDITOR);
 
     openHome();
     setLists("[]", "[]"); // not told to the page yet
     tapText("Porch");
     tapText("Attic");
-    EXPECT_EQ(GlobalMethod::getMainTitle(), "Home");
+    EXPECT_EQ(GlobalMethod::getMainPage(), PageId::HOME);
 
     tap({586, 1058});
     host().refresh();
-    EXPECT_EQ(GlobalMethod::getMainTitle(), "Security");
+    EXPECT_EQ(GlobalMethod::getMainPage(), PageId::SECURITY);
 }
 
 TEST_F(MainTest, TheBackKeyClosesTheMenuBeforeTheProgram) {
@@ -228,7 +228,7 @@ TEST_F(MainTest, UpdatesTheFirmwareOfACamera) {
     EXPECT_TRUE(isShown("Please do not turn off your camera's power, or the camera might \"turn into a brick\"."));
     ASSERT_TRUE(waitForText("Update Firmware Success"));
     EXPECT_EQ(service.frames(88).back()["body"]["command"], 2);
-    EXPECT_EQ(GlobalMethod::getMainTitle(), "Home");
+    EXPECT_EQ(GlobalMethod::getMainPage(), PageId::HOME);
 }
 
 } // namespace

@@ -103,7 +103,7 @@ TEST_F(UpdateCameraInfoTest, SavesWhatTheUserHasChanged) {
     parameters["IsOvertrunCamera"] = false;
     parameters["recording_type"] = "N/A";
     EXPECT_EQ(request, expected);
-    ASSERT_TRUE(turnUntil([] { return GlobalMethod::getMainTitle() == "Home"; }));
+    ASSERT_TRUE(turnUntil([] { return GlobalMethod::getMainPage() == PageId::HOME; }));
     EXPECT_TRUE(waitForText("Orchard"));
 }
 
@@ -142,7 +142,7 @@ TEST_F(UpdateCameraInfoTest, TheServiceTakesTheWayThroughTheRouterIfThereIsOne) 
         EXPECT_EQ(saved["alarm_mode"], -1);
         EXPECT_EQ(saved["sensor_type"], -1);
         EXPECT_EQ(saved["snapshot_port"], 80);
-        ASSERT_TRUE(turnUntil([] { return GlobalMethod::getMainTitle() == "Home"; }));
+        ASSERT_TRUE(turnUntil([] { return GlobalMethod::getMainPage() == PageId::HOME; }));
     }
 }
 
@@ -204,7 +204,7 @@ TEST_F(UpdateCameraInfoTest, ShowsNothingOfACameraThatItDidNotGet) {
     tapText("Done");
     EXPECT_TRUE(service.frames(34).empty());
     tapBack();
-    EXPECT_EQ(GlobalMethod::getMainTitle(), "Home");
+    EXPECT_EQ(GlobalMethod::getMainPage(), PageId::HOME);
 
     // It gets by without the other two.
     service.follow(R"({"do":"forget"})");
@@ -235,7 +235,7 @@ TEST_F(UpdateCameraInfoTest, RemovesTheCameraWhenTheUserIsSure) {
     tapText("Delete this camera");
     EXPECT_TRUE(isShown("Are you sure to delete this camera?"));
     tapText("OK");
-    ASSERT_TRUE(turnUntil([] { return GlobalMethod::getMainTitle() == "Home" && !isShown("Garden"); }));
+    ASSERT_TRUE(turnUntil([] { return GlobalMethod::getMainPage() == PageId::HOME && !isShown("Garden"); }));
     ASSERT_EQ(service.frames(33).size(), 1U);
     EXPECT_EQ(service.frames(33).front()["body"]["cameraId"], GARDEN);
 }
@@ -244,14 +244,14 @@ TEST_F(UpdateCameraInfoTest, TheWayBackLeadsToWhereTheUserCameFrom) {
     signIn();
     open();
     tapBack();
-    EXPECT_EQ(GlobalMethod::getMainTitle(), "Video");
+    EXPECT_EQ(GlobalMethod::getMainPage(), PageId::LIVE_VIEW);
     open(SettingsOpener::HUB_EDITOR);
     tapBack();
-    EXPECT_EQ(GlobalMethod::getMainTitle(), "EditHub");
+    EXPECT_EQ(GlobalMethod::getMainPage(), PageId::HUB_EDITOR);
     open(SettingsOpener::HUB_EDITOR);
     account->parseHubs(MYJson::arrayValue);
     tapBack();
-    EXPECT_EQ(GlobalMethod::getMainTitle(), "Home");
+    EXPECT_EQ(GlobalMethod::getMainPage(), PageId::HOME);
 }
 
 TEST_F(UpdateCameraInfoTest, InAHubThePageIsASceneOfItsOwn) {

@@ -87,7 +87,8 @@ protected:
     }
     /// For tests that don't draw the picture.
     bool connects() {
-        return turnUntil([] { return GlobalMethod::getMainTitle() == "Video" && !isShown("Connecting..."); }, 100s);
+        return turnUntil([] { return GlobalMethod::getMainPage() == PageId::LIVE_VIEW && !isShown("Connecting..."); },
+                         100s);
     }
     static bool isWaiting() { return find(*screen(), LoadingLayer::NAME) != nullptr; }
 
@@ -134,7 +135,7 @@ protected:
     }
     void goHome() {
         pressBack();
-        ASSERT_TRUE(turnUntil([] { return GlobalMethod::getMainTitle() == "Home" && isShown("Front Door"); }));
+        ASSERT_TRUE(turnUntil([] { return GlobalMethod::getMainPage() == PageId::HOME && isShown("Front Door"); }));
     }
     static void hold(double x, double y) {
         Acceleration sample;
@@ -425,7 +426,7 @@ TEST_F(UndrawnVideoTest, ShowsAndHearsWhoIsAtTheDoor) {
     }));
     tap({320, 100}); // hangs up
     host().refresh();
-    EXPECT_EQ(GlobalMethod::getMainTitle(), "Home");
+    EXPECT_EQ(GlobalMethod::getMainPage(), PageId::HOME);
     EXPECT_TRUE(turnUntil([&] { return told(TALK).back() == "\2"; }));
 }
 
@@ -486,7 +487,7 @@ TEST_F(UndrawnVideoTest, LeavesTheFullScreenBeforeThePage) {
             tap({600, 1138 - 54}); // the back button of the bar, which stands on its side here
         host().refresh(2);
         EXPECT_FALSE(surface().isSideways());
-        EXPECT_EQ(GlobalMethod::getMainTitle(), "Video");
+        EXPECT_EQ(GlobalMethod::getMainPage(), PageId::LIVE_VIEW);
     }
     for (const bool isSideways : {true, false, true}) {
         surface().keyReleased(desktop_keys::FULL_SCREEN);

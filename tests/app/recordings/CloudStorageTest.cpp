@@ -73,7 +73,7 @@ TEST_F(CloudStorageTest, AStorageGetsACameraAnotherOneAndNone) {
     EXPECT_FALSE(account->hasSubscriptionForCamera(63));
 
     goBack();
-    EXPECT_EQ(GlobalMethod::getMainTitle(), "Home");
+    EXPECT_EQ(GlobalMethod::getMainPage(), PageId::HOME);
 }
 
 TEST_F(CloudStorageTest, ShowsARefusalAndStays) {
@@ -122,7 +122,7 @@ TEST_F(CloudStorageTest, ShowsThePlansOfAnEncryptedStorage) {
 TEST_F(CloudStorageTest, LeadsBackToThePageThatOpenedIt) {
     openHome();
     const RefPtr<CloudStorage> opener = CloudStorage::create(VisibleSize);
-    GlobalMethod::loadMainPart(opener, "CameraSettings", "Camera Setting");
+    GlobalMethod::loadMainPart(opener, PageId::CAMERA_SETTINGS);
     openCloudStorage(*opener);
     host().refresh(2);
     EXPECT_FALSE(opener->isRunning());

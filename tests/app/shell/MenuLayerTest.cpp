@@ -56,7 +56,7 @@ protected:
     static ui::ListView* list() {
         for (Node* child : control().getChildren()) {
             const auto* part = dynamic_cast<PartFunc*>(child);
-            if (part && part->getPartName() == BaseSceneControl::MENU_PART)
+            if (part && part->getPage() == PageId::MENU)
                 return dynamic_cast<ui::ListView*>(part->getChildren().front()->getChildren().front());
         }
         return nullptr;
@@ -115,12 +115,12 @@ TEST_F(MenuLayerTest, SupportSaysThatThereIsNoHelpCenter) {
 TEST_F(MenuLayerTest, OnlyAdministratorsReachTheAccounts) {
     EXPECT_THAT(openMenu(), Not(Contains("Accounts")));
     choose("Contact");
-    EXPECT_EQ(GlobalMethod::getMainTitle(), "Contact");
+    EXPECT_EQ(GlobalMethod::getMainPage(), PageId::USER);
 
     AccountData::UserRecord user;
     user.role = "admin";
     AccountData::getInstance()->setUserInfo(user);
     EXPECT_THAT(openMenu(), Not(Contains("Contact")));
     choose("Accounts");
-    EXPECT_EQ(GlobalMethod::getMainTitle(), "Contacts");
+    EXPECT_EQ(GlobalMethod::getMainPage(), PageId::USER_LIST);
 }

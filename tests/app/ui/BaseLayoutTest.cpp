@@ -50,7 +50,7 @@ TEST_F(BaseLayoutTest, KeysReachTheScreenInFront) {
     whole->removeFromParent();
     scene->addChild(control);
     surface().keyReleased(Key::BACK); // the pane is empty
-    control->loadMainPart(inPane, "Screen", "", false);
+    control->loadMainPart(inPane, PageId::HOME, false);
     surface().keyReleased(Key::BACK);
     EXPECT_EQ(inPane->backs, 1);
 }

@@ -63,7 +63,7 @@ protected:
 
     Screen* showScreen(bool closeMenu = false) {
         Screen* screen = Screen::create(alive);
-        GlobalMethod::loadMainPart(screen, "Screen", "Title", closeMenu);
+        GlobalMethod::loadMainPart(screen, PageId::HOME, closeMenu);
         host().refresh(2);
         return screen;
     }
@@ -93,25 +93,25 @@ protected:
 TEST_F(BaseSceneControlTest, ScreenSurvivesReplacingItselfUntilTheFrameEnds) {
     Screen* first = showScreen();
     first->onClick = [this, first] {
-        GlobalMethod::loadMainPart(Screen::create(alive), "Next", "Next title");
+        GlobalMethod::loadMainPart(Screen::create(alive), PageId::EVENTS);
         EXPECT_FALSE(first->isRunning());
     };
     tap(ON_SCREEN);
     EXPECT_EQ(first->clicks, 2);
-    EXPECT_EQ(GlobalMethod::getMainTitle(), "Next title");
+    EXPECT_EQ(GlobalMethod::getMainPage(), PageId::EVENTS);
     host().refresh(2);
     EXPECT_EQ(alive, 1);
 }
 
-TEST_F(BaseSceneControlTest, RefreshReachesTheScreenOfThatName) {
+TEST_F(BaseSceneControlTest, RefreshReachesThePageThatIsShown) {
     const Screen* screen = showScreen();
-    GlobalMethod::refreshPart("Other");
+    GlobalMethod::refreshPart(PageId::EVENTS);
     EXPECT_EQ(screen->refreshes, 0);
-    GlobalMethod::refreshPart("Screen");
+    GlobalMethod::refreshPart(PageId::HOME);
     EXPECT_EQ(screen->refreshes, 1);
 
-    GlobalMethod::loadMainPart(nullptr, "Screen", "", false);
-    GlobalMethod::refreshPart("Screen"); // nobody there
+    GlobalMethod::loadMainPart(nullptr, PageId::HOME, false);
+    GlobalMethod::refreshPart(PageId::HOME); // nobody there
 }
 
 TEST_F(BaseSceneControlTest, DragOnTheScreenClosesTheMenuFromACertainLength) {
@@ -182,7 +182,7 @@ TEST_F(BaseSceneControlTest, ScreenClosesTheMenuOnlyWhenAsked) {
 TEST_F(BaseSceneControlTest, OtherContentOfTheLeftPaneWaitsForTheMenuToLeave) {
     openMenu();
     const RefPtr<Node> other = Node::create();
-    GlobalMethod::loadLeftPart(other, "Other");
+    GlobalMethod::loadLeftPart(other, PageId::EVENTS);
     host().refresh();
     EXPECT_FALSE(other->getParent());
     endSlide();
@@ -195,6 +195,6 @@ TEST_F(BaseSceneControlTest, JapaneseMenuTakesTouchesOnItsWholeWidth) {
     LanguageManager::getInstance()->setLanguage(LanguageManager::JAPANESE);
     openMenu();
     tap({LeftPartWidth - 10, VisibleHeight - 150});
-    EXPECT_EQ(control->getTitle(), "Home");
+    EXPECT_EQ(control->getMainPart()->getPage(), PageId::HOME);
     LanguageManager::getInstance()->setLanguage(LanguageManager::ENGLISH);
 }

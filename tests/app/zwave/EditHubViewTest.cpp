@@ -19,7 +19,7 @@ TEST_F(EditHubViewTest, SavesANewName) {
     field->pressReturn();
     host().refresh(30); // the edit page closes
     tapText("Save");
-    ASSERT_TRUE(turnUntil([] { return GlobalMethod::getMainTitle() == "Home"; }));
+    ASSERT_TRUE(turnUntil([] { return GlobalMethod::getMainPage() == PageId::HOME; }));
     ASSERT_TRUE(waitForText("Cellar"));
     EXPECT_EQ(service.frames(114).back()["body"]["parameters"], hub.parameters);
 }
@@ -31,7 +31,7 @@ TEST_F(EditHubViewTest, LeadsToTheSettingsOfItsCameras) {
     tapText("Attic");
     EXPECT_FALSE(isShown("Barn"));
     tapText("Porch");
-    EXPECT_EQ(GlobalMethod::getMainTitle(), "Camera Setting");
+    EXPECT_EQ(GlobalMethod::getMainPage(), PageId::CAMERA_SETTINGS);
 }
 
 } // namespace

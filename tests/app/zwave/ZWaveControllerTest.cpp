@@ -68,9 +68,9 @@ TEST_F(ZWaveControllerTest, ResetCountsDownAndLeadsHome) {
     ASSERT_TRUE(waitForText("skip"));
     ASSERT_TRUE(service.waitForFrame(148));
     wait(60);
-    EXPECT_EQ(GlobalMethod::getMainTitle(), "ZWaveControllerSettings");
+    EXPECT_EQ(GlobalMethod::getMainPage(), PageId::ZWAVE_CONTROLLER);
     wait(61);
-    EXPECT_EQ(GlobalMethod::getMainTitle(), "Home");
+    EXPECT_EQ(GlobalMethod::getMainPage(), PageId::HOME);
 }
 
 TEST_F(ZWaveControllerTest, AResetThatWasNeverSentDoesNotPretend) {

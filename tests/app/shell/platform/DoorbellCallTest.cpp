@@ -142,20 +142,20 @@ TEST_F(DoorbellCallTest, NamesTheCameraOnceItIsKnown) {
 TEST_F(DoorbellCallTest, AnswerOpensTheCameraOfASignedInUser) {
     openMainScreen(VIEWER_MODE);
     host().refresh();
-    const std::string before = GlobalMethod::getMainTitle();
+    const PageId before = GlobalMethod::getMainPage();
     AccountData* account = AccountData::getInstance();
     call.receivePush(PUSH);
     call.answer(57);
-    EXPECT_EQ(GlobalMethod::getMainTitle(), before); // nobody is signed in
+    EXPECT_EQ(GlobalMethod::getMainPage(), before); // nobody is signed in
 
     account->parseLoginReply(
         R"({"status": 1, "mode": 1, "userId": 12, "accountInfo": {"id": 42}, "userInfo": {"id": 12, "account_id": 42},
             "modeInfo": {"cameraList": [{"id": 57, "name": "Door"}]}})");
     call.receivePush(R"({"aps": {"c": 58}})");
     call.answer(58);
-    EXPECT_EQ(GlobalMethod::getMainTitle(), before); // not a camera of this home
+    EXPECT_EQ(GlobalMethod::getMainPage(), before); // not a camera of this home
     call.receivePush(PUSH);
-    EXPECT_EQ(GlobalMethod::getMainTitle(), before);
+    EXPECT_EQ(GlobalMethod::getMainPage(), before);
     call.answer(57);
-    EXPECT_EQ(GlobalMethod::getMainTitle(), "Video");
+    EXPECT_EQ(GlobalMethod::getMainPage(), PageId::LIVE_VIEW);
 }
