@@ -7,7 +7,8 @@
 
 class UIEditCellButton;
 
-/// The preferences of the account and of the program, and the ways out of the session. Main thread only.
+/// The preferences of the account and of the program, not its contacts; and the ways out of the session. Main thread
+/// only.
 class ContactsScene : public FormPage {
 public:
     static ContactsScene* create(engine::Size size);

@@ -13,8 +13,8 @@
 #include <optional>
 #include <string>
 
-/// Reads recordings, wherever they lie, as one stream of units: the next file is opened before the present one ends.
-/// Besides, it fetches single pictures for previews and thumbnails. Main thread only.
+/// A play list: reads recordings, wherever they lie, as one stream of units. The next file is opened before the present
+/// one ends. Besides, it fetches single pictures for previews and thumbnails. Main thread only.
 class NetCameraEventsV3 {
 public:
     using FileList = std::shared_ptr<const RecordingList>;

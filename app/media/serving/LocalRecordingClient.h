@@ -8,7 +8,8 @@
 #include <string>
 #include <string_view>
 
-/// Sends this device's own live stream to all viewers that are connected to it directly. Main thread only.
+/// Sends live pictures, not recordings: this device's own stream, to all viewers that are connected to it directly.
+/// Main thread only.
 class LocalRecordingClient final : private LiveReceiver {
 public:
     explicit LocalRecordingClient(int cameraId) : m_cameraId(cameraId) {}

@@ -13,9 +13,9 @@
 
 class RecordingFile;
 
-/// Makes recordings, of a minute each, out of the encrypted streams of a hub's cameras. Those of cameras whose plan is
-/// Google Drive go there; the others stay in the storage folder of this device, from which viewers get them. Any
-/// thread.
+/// Makes the recordings of a hub's cameras, not only those for Google Drive: a minute each, out of the encrypted
+/// streams. Those of cameras whose plan is Google Drive go there; the others stay in the storage folder of this device,
+/// from which viewers get them. Any thread.
 class GoogleDriveStorage {
 public:
     /// What was read of a recording in the storage folder.

@@ -12,9 +12,8 @@
 
 struct Subscription;
 
-/// Cuts a camera's encrypted stream into recordings for the account's cloud storage: a minute each for a camera that
-/// records all the time; for the others what happened around a movement, as one recording of the seconds before and one
-/// of the event.
+/// Makes a camera's cloud recordings out of its encrypted stream: a minute each for a camera that records all the time;
+/// for the others what happened around a movement, as one recording of the seconds before and one of the event.
 ///
 /// The stream's thread calls it, and never waits for the network: a recording is lost when the one before is still on
 /// its way. What other threads may do says so.

@@ -8,8 +8,8 @@
 
 class CameraServer;
 
-/// Brings the H.264 encoder's units to the `CameraServer`, slices of one picture together, and keeps the stream's
-/// figures. For the encoder's thread, but for the figures.
+/// What comes after the encoder (`H264Encoder`): brings its units to the `CameraServer`, slices of one picture
+/// together, and keeps the stream's figures. For the encoder's thread, but for the figures.
 class FFmpegEncoder {
 public:
     explicit FFmpegEncoder(CameraServer& server) : m_server(server) {}

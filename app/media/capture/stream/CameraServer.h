@@ -13,9 +13,9 @@
 
 class StreamSlot;
 
-/// Where the encoders of this device's own camera leave their units, and everybody who sends or stores them fetches
-/// them. Each reader has a slot with a queue of its own, so a slow one holds up nobody: it loses what doesn't fit and
-/// goes on with the next key frame.
+/// Hands the stream of this device's own camera round within the program; the network is served by others. The encoders
+/// leave their units here, and everybody who sends or stores them fetches them. Each reader has a slot with a queue of
+/// its own, so a slow one holds up nobody: it loses what doesn't fit and goes on with the next key frame.
 ///
 /// A reader's life:
 ///
