@@ -8,7 +8,7 @@
 #include "app/home/Main.h"
 #include "app/net/AccountData.h"
 #include "app/player/VideoPlayView.h"
-#include "app/shell/MenuLayer.h"
+#include "app/shell/ClientScreens.h"
 #include "app/ui/BaseSceneControl.h"
 #include "app/ui/PartFunc.h"
 #include "engine/core/Scheduler.h"
@@ -53,6 +53,20 @@ TEST_F(WholeScreenTest, OnlyAWholeStoredSessionSignsInAgain) {
         autoLoginOrLogin();
         EXPECT_EQ(isShown<AutoLogin>(), isWhole);
         EXPECT_EQ(isShown<LoginScene>(), !isWhole);
+    }
+}
+
+TEST_F(WholeScreenTest, ALongSleepEndsOnlyCertainPages) {
+    const struct {
+        void (*open)();
+        bool isLeft;
+    } CASES[] = {{goHome, true}, {openPreferences, true}, {openSecurity, false}, {openAddCamera, false}};
+    for (const auto& [open, isLeft] : CASES) {
+        openMainScreen(VIEWER_MODE);
+        open();
+        host().refresh(2);
+        ClientScreens().onAwake();
+        EXPECT_EQ(isShown<LoginScene>(), isLeft);
     }
 }
 
