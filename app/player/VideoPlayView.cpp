@@ -362,8 +362,9 @@ void VideoPlayView::playIfOn() {
 void VideoPlayView::startPlay() {
     if (m_recordings)
         m_recordings->onLive();
-    stopPlay(TextId::CONNECTING);
-    setBusy(true);
+    const bool isWaiting = m_isWatchedByOthers; // which the answer may change
+    stopPlay(isWaiting ? TextId::CAMERA_WATCHED : TextId::CONNECTING);
+    setBusy(!isWaiting);
     m_path.start();
 }
 
@@ -385,6 +386,7 @@ void VideoPlayView::play(const std::string& url) {
 }
 
 void VideoPlayView::stopPlay() {
+    m_isWatchedByOthers = false;
     m_path.stop();
     stopPlayer();
     m_intake.close();
@@ -759,6 +761,7 @@ void VideoPlayView::onRelayReply(const MYJson::Value& reply) {
         return;
     if (jsonInt(reply, IS_WATCHED) == 1) {
         stopPlay(TextId::CAMERA_WATCHED);
+        m_isWatchedByOthers = true;
         m_path.tryAgainLater();
     } else if (jsonInt(reply, "code") == NO_RELAY) {
         stopPlay(TextId::CAMERA_CONNECTION_TIMEOUT);

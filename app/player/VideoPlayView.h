@@ -211,6 +211,7 @@ private:
     bool m_canTalk = false;                    // in live play
     std::unique_ptr<VideoControls> m_controls; // none in a call
     PlayPath m_path{*this, m_camera};
+    bool m_isWatchedByOthers = false; // as the last try to play has shown
 
     std::unique_ptr<VideoSpeedPlay> m_speedPlay;
     RecordingPlayback m_playback{*this, m_intake};

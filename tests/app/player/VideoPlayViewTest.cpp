@@ -304,13 +304,21 @@ TEST_F(VideoPlayViewTest, AsksAgainUnlessTheCameraIsAbsent) {
 }
 
 TEST_F(UndrawnVideoTest, WaitsUntilNobodyElseWatches) {
-    service.follow(R"({"do":"answer","command":83,"times":1,"refuse":{"command":1,"code":144,"isWatched":1}})");
+    constexpr char WATCHED[] = "Somebody else is watching";
+    // The first try to start, its stop, and the second one.
+    service.follow(R"({"do":"answer","command":83,"times":3,"refuse":{"command":1,"code":144,"isWatched":1}})");
     open("Front Door");
-    ASSERT_TRUE(waitForText("Somebody else is watching"));
+    ASSERT_TRUE(waitForText(WATCHED));
     EXPECT_FALSE(isWaiting());
-    host().clock().advance(5s);
-    EXPECT_TRUE(turnUntil([] { return isShown("Connecting..."); }));
-    EXPECT_TRUE(connects());
+    bool changes = false;
+    EXPECT_TRUE(turnUntil(
+        [&] {
+            changes |= isShown("Connecting...");
+            return !isShown(WATCHED);
+        },
+        60s));
+    EXPECT_FALSE(changes);
+    EXPECT_EQ(count(START), 3U);
 }
 
 TEST_F(UndrawnVideoTest, AsksOnceWhileTheCameraEndsTheStreamBefore) {
