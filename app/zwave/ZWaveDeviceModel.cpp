@@ -73,6 +73,8 @@ void ZWaveDeviceModel::sendValue(const ZWaveAddress& address, const MYJson::Valu
         sendZWaveRequest(FrameCommand::ZWAVE_SET_VALUE, destination, m_node.createRequest(address, value));
     if (sequence)
         m_awaitedReplies.push_back(*sequence);
+    else
+        load(static_cast<int>(m_node.deviceId)); // nothing will change
 }
 
 void ZWaveDeviceModel::onServerFrameEvent(EventCustonServerFrame* frame) {
@@ -86,6 +88,8 @@ void ZWaveDeviceModel::onServerFrameEvent(EventCustonServerFrame* frame) {
     }
     const bool isReply = frame->getCommand() == FrameCommand::ZWAVE_SET_VALUE && frame->getType() == FRAME_REPLY;
     if (isReply && std::erase(m_awaitedReplies, frame->getSequence()) != 0 &&
-        jsonInt(stringToJson(frame->getBody()), "status") != 1)
+        jsonInt(stringToJson(frame->getBody()), "status") != 1) {
+        load(static_cast<int>(m_node.deviceId)); // as it still is
         showText(TextId::CONTROLLER_OFFLINE);
+    }
 }

@@ -53,10 +53,11 @@ TEST_F(ZWaveDeviceViewTest, DimmerRemembersItsLevelAndNeverLeavesTheLampOn) {
     tapText("ON");
     ASSERT_TRUE(turnUntil([] { return lampColor() != Color3B::WHITE; }));
 
-    // The lamp stays on when a command gets lost. The slider then stands at "off" already.
+    // The lamp stays on when a command gets lost, and the slider goes back to where it stood.
     ASSERT_EQ(service.follow(R"({"do":"offline","address":13,"is":true})"), 0);
     tapText("OFF");
     ASSERT_TRUE(waitForText("Your Camera/Z-Wave controller may be offline!"));
+    EXPECT_EQ(findSlider(*screen())->getPercent(), 59);
     tapText("OK");
     ASSERT_EQ(service.follow(R"({"do":"offline","address":13,"is":false})"), 0);
     tapText("OFF");
