@@ -86,6 +86,14 @@ bool scrollList(Node* node, EventKeyboard::KeyCode key) {
     return false;
 }
 
+bool scrollAnyList(Widget* focused, EventKeyboard::KeyCode key) {
+    if (scrollList(focused, key) || scrollList(findMiddleNode(), key))
+        return true;
+    // One at the side, such as a menu.
+    const std::vector<Widget*> widgets = findUsableWidgets();
+    return std::ranges::any_of(widgets, [key](Widget* widget) { return scrollList(widget, key); });
+}
+
 } // namespace
 
 void KeyboardFocus::start(const std::string& ringPicture) {
@@ -167,7 +175,7 @@ bool KeyboardFocus::onKeyPressed(KeyCode key) {
         }
         return focused != nullptr;
     default:
-        return scrollsLists(key) && (scrollList(focused, key) || scrollList(findMiddleNode(), key));
+        return scrollsLists(key) && scrollAnyList(focused, key);
     }
 }
 

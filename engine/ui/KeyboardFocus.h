@@ -16,7 +16,7 @@ class Widget;
 /// Lets people use the widgets without a mouse. Tab goes from one to the next as people read, the arrows to the nearest
 /// on that side, and Return and Space press the one in the ring. Left and right move a slider's thumb. The ring comes
 /// with the first of these keys and goes with the next touch. Page Up, Page Down, Home and End scroll the list around
-/// the ring, or else the one in the middle of the screen. Main thread only.
+/// the ring, or else the one in the middle of the screen, or else any. Main thread only.
 class KeyboardFocus {
 public:
     /// From now on, with a nine-slice picture as the ring.

@@ -134,6 +134,11 @@ TEST_F(KeyboardFocusTest, ScrollsTheListByPagesAndToItsEnds) {
     EXPECT_NEAR(scrolled(desktop_keys::PAGE_UP), 900, 2);
     EXPECT_NEAR(scrolled(desktop_keys::END), 4000, 1);
     EXPECT_NEAR(scrolled(desktop_keys::HOME), 0, 1);
+
+    // A menu leaves the middle free.
+    list->setPosition({-400, 0});
+    place(*list, "row", {500, 4500});
+    EXPECT_NEAR(scrolled(desktop_keys::END), 4000, 1);
 }
 
 TEST_F(KeyboardFocusTest, GoesOnFromTheBoxWhoseTypingHasEnded) {
