@@ -119,6 +119,7 @@ SurfaceViewGtk::SurfaceViewGtk(GtkWindow* window, std::unique_ptr<SlidingFrame> 
     g_signal_connect(m_window, "notify::is-active", G_CALLBACK(+[](GtkWindow* window, GParamSpec*, gpointer self) {
                          if (!gtk_window_is_active(window)) {
                              toSurface(self)->cancelTouches();
+                             toSurface(self)->m_pressedKey = 0;
                          }
                      }),
                      this);
@@ -129,13 +130,14 @@ SurfaceViewGtk::SurfaceViewGtk(GtkWindow* window, std::unique_ptr<SlidingFrame> 
                           }),
                           this, nullptr, G_CONNECT_AFTER);
     createTextInput();
+    createAllKeys();
     createScreenKeys();
     createScrolling();
 }
 
 SurfaceViewGtk::~SurfaceViewGtk() {
-    for (gpointer source :
-         {gpointer(m_window), gpointer(m_area), gpointer(m_inputMethod), gpointer(m_screenKeys), gpointer(m_scrolling)})
+    for (gpointer source : {gpointer(m_window), gpointer(m_area), gpointer(m_inputMethod), gpointer(m_allKeys),
+                            gpointer(m_screenKeys), gpointer(m_scrolling)})
         g_signal_handlers_disconnect_by_data(source, this);
     if (getRenderer())
         destroyRenderer();
@@ -326,6 +328,27 @@ bool SurfaceViewGtk::handleTypedKey(guint key) {
     default:
         return false;
     }
+}
+
+void SurfaceViewGtk::createAllKeys() {
+    m_allKeys = gtk_event_controller_key_new();
+    gtk_event_controller_set_propagation_phase(m_allKeys, GTK_PHASE_CAPTURE);
+    g_signal_connect(m_allKeys, "key-pressed",
+                     G_CALLBACK(+[](GtkEventControllerKey*, guint key, guint, GdkModifierType, gpointer self) {
+                         return gboolean(toSurface(self)->isHeldReturn(key));
+                     }),
+                     this);
+    g_signal_connect_swapped(m_allKeys, "key-released",
+                             G_CALLBACK(+[](gpointer self) { toSurface(self)->m_pressedKey = 0; }), this);
+    gtk_widget_add_controller(GTK_WIDGET(m_window), m_allKeys);
+}
+
+bool SurfaceViewGtk::isHeldReturn(guint key) {
+    const bool isHeld = std::exchange(m_pressedKey, key) == key;
+    if (!isHeld || (key != GDK_KEY_Return && key != GDK_KEY_KP_Enter))
+        return false;
+    GtkWidget* focus = gtk_window_get_focus(m_window); // web pages have their own use for held keys
+    return !focus || focus == GTK_WIDGET(m_area) || isTextFieldFocused();
 }
 
 void SurfaceViewGtk::createScreenKeys() {

@@ -49,6 +49,9 @@ private:
     /// Touches and the mouse's first button.
     bool handleEvent(GdkEvent* event);
     bool handleTypedKey(guint key);
+    /// Sees every key first: Return counts once, however long it is held. What it brought up isn't closed by it too.
+    void createAllKeys();
+    bool isHeldReturn(guint key);
     /// The keys of the screen, as opposed to those of a text: wherever the focus is, if nothing there wants them.
     void createScreenKeys();
     void releaseScreenKey(guint key);
@@ -63,10 +66,12 @@ private:
     GtkGLArea* m_area;
     GtkIMContext* m_inputMethod = nullptr;
     GtkEventController* m_keyController = nullptr;
+    GtkEventController* m_allKeys = nullptr;
     GtkEventController* m_screenKeys = nullptr;
     GtkEventController* m_scrolling = nullptr;
 
     Vec2 m_scrolledPoint;          // in the surface's points
+    guint m_pressedKey = 0;        // the last one, until any is released
     guint m_heldKey = 0;           // a key of the screen that was pressed in this window
     bool m_takesText = false;      // the engine asked for the keyboard
     bool m_isPictureShown = false; // the last one of the engine

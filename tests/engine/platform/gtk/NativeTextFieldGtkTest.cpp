@@ -1,3 +1,5 @@
+#include "engine/core/EventDispatcher.h"
+#include "engine/core/EventListenerKeyboard.h"
 #include "engine/core/Scene.h"
 #include "engine/ui/EditBox.h"
 #include "engine/ui/EditBoxDelegate.h"
@@ -81,6 +83,19 @@ TEST_F(NativeTextFieldGtkTest, TakesWhatIsTypedAndEndsWithReturn) {
     EXPECT_THAT(m_events, ElementsAre("begin", "A", "Ab", "A", "end", "return"));
     EXPECT_FALSE(surface().isKeyboardShown());
     EXPECT_EQ(m_box->getText(), "A");
+}
+
+TEST_F(NativeTextFieldGtkTest, AHeldReturnOnlyEndsTheTyping) {
+    std::vector<EventKeyboard::KeyCode> keys;
+    auto* listener = EventListenerKeyboard::create();
+    listener->onKeyReleased = [&keys](EventKeyboard::KeyCode key, Event*) { keys.push_back(key); };
+    Director::getInstance()->getEventDispatcher()->addListenerWithFixedPriority(listener, 1);
+    clickBox();
+    input("keydown Return sleep 1"); // it repeats after 0.66 s
+    ASSERT_TRUE(waitUntil([this] { return !surface().isKeyboardShown(); }));
+    input("keyup Return key F10 key Return");
+    EXPECT_TRUE(waitUntil([&] { return keys.size() == 2; }));
+    EXPECT_THAT(keys, ElementsAre(EventKeyboard::KeyCode::MENU, EventKeyboard::KeyCode::ENTER));
 }
 
 TEST_F(NativeTextFieldGtkTest, LiesExactlyOverItsBoxWithTheSameLetters) {
