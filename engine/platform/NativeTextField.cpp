@@ -27,6 +27,13 @@ void NativeTextField::setText(const std::string& text) {
     }
 }
 
+void NativeTextField::selectAll() {
+    Content content = readContent();
+    content.selectionStart = 0;
+    content.selectionEnd = -1;
+    writeContent(content);
+}
+
 void NativeTextField::beginEditing() {
     if (!std::exchange(m_isEditing, true)) {
         SurfaceView::makeCurrentIfAny();

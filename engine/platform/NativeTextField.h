@@ -72,6 +72,8 @@ public:
 
     /// Shows the field on top of all others and gives it the keyboard.
     virtual void open() = 0;
+    /// So that the next key replaces the text.
+    void selectAll();
     /// Ends the editing, if it goes on.
     virtual void close() = 0;
     bool isEditing() const { return m_isEditing; }

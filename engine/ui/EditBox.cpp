@@ -210,6 +210,11 @@ void EditBox::handleTouch(Ref* sender, TouchEventType type) {
     }
 }
 
+void EditBox::enterByKey() {
+    handleTouch(this, TouchEventType::ENDED);
+    m_field->selectAll();
+}
+
 void EditBox::onExit() {
     Widget::onExit();
     m_field->close();
@@ -311,7 +316,7 @@ bool EditBox::openNext(ReadingDirection direction) {
     if (!next)
         return false;
     scrollIntoView(*next);
-    static_cast<EditBox*>(next)->handleTouch(next, TouchEventType::ENDED);
+    static_cast<EditBox*>(next)->enterByKey();
     return true;
 }
 

@@ -78,6 +78,9 @@ public:
     /// The box's own touch callback: Ended begins the editing, for screens too. Another callback takes its place.
     void handleTouch(Ref* sender, TouchEventType type);
 
+    /// Begins the editing as keys do: typing replaces the text.
+    void enterByKey();
+
     /// Hiding the box ends the editing.
     void setVisible(bool visible) override;
     void onExit() override;

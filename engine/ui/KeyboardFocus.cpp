@@ -226,7 +226,7 @@ void KeyboardFocus::moveTo(Widget* widget) {
     hideRing();
     scrollIntoView(*widget);
     if (auto* box = dynamic_cast<EditBox*>(widget)) {
-        box->handleTouch(box, Widget::TouchEventType::ENDED); // its caret shows where people are
+        box->enterByKey(); // its caret shows where people are
         return;
     }
     const Size& size = widget->getContentSize();

@@ -165,16 +165,16 @@ TEST_F(KeyboardFocusTest, ReturnGoesThroughTheBoxesAndThenSubmits) {
     place(*scene, "other", {100, 1000});
     Widget* submit = place(*scene, "submit", {500, 900});
     submit->setName(EditBox::SUBMIT_BUTTON);
-    for (const float y : {400.0f, 600.0f}) {
-        EditBox* box = EditBox::create({300, 60}, "none.png");
-        box->setPosition({320, y});
-        scene->addChild(box);
+    EditBox* last = nullptr;
+    for (const float y : {600.0f, 400.0f}) {
+        last = EditBox::create({300, 60}, "none.png");
+        last->setPosition({320, y});
+        scene->addChild(last);
     }
     const auto fillIn = [&] {
         tap({320, 600});
         for (const char* text : {"first", "second"}) {
             ASSERT_TRUE(surface().getEditedField());
-            surface().getEditedField()->select(0, -1);
             surface().getEditedField()->type(text);
             surface().getEditedField()->pressReturn();
             host().refresh();
@@ -186,4 +186,5 @@ TEST_F(KeyboardFocusTest, ReturnGoesThroughTheBoxesAndThenSubmits) {
     submit->setEnabled(false);
     fillIn();
     EXPECT_TRUE(takeClicks().empty());
+    EXPECT_EQ(last->getText(), "second") << "what was typed came behind the old text";
 }

@@ -162,8 +162,8 @@ TEST_F(NativeTextFieldGtkTest, TabMovesToTheNextBoxAndBack) {
     Director::getInstance()->getRunningScene()->addChild(lower);
     ASSERT_TRUE(waitForPicture());
     clickBox();
-    input("key a Tab b shift+Tab c");
-    ASSERT_TRUE(waitForEvent("ac"));
+    input("key a Tab b shift+Tab c"); // which replaces the first letter
+    ASSERT_TRUE(waitForEvent("c"));
     EXPECT_EQ(lower->getText(), "b");
-    EXPECT_THAT(m_events, ElementsAre("begin", "a", "end", "return", "begin", "ac"));
+    EXPECT_THAT(m_events, ElementsAre("begin", "a", "end", "return", "begin", "c"));
 }
