@@ -1,10 +1,7 @@
 #pragma once
 
 #include "engine/platform/NativeWebView.h"
-
-#include <gtk/gtk.h>
-
-using WebKitWebView = struct _WebKitWebView;
+#include "engine/platform/gtk/webkit/PageStack.h"
 
 namespace engine {
 
@@ -28,18 +25,18 @@ public:
 private:
     void loadContent(std::span<const std::byte> data, const std::string& mimeType, const std::string& encoding,
                      const std::string& baseUrl) override;
-    void connectSignals();
-    void handleFailure(const std::string& url, const GError* error);
-    void handleFinish();
+    void connectSignals(WebKitWebView* webView);
+    void handleFailure(const WebKitWebView* webView, const std::string& url, const GError* error);
+    void handleFinish(WebKitWebView* webView);
     void fitPage();
     void updateVisibility();
 
     GtkFixed* m_container;
-    WebKitWebView* m_webView;
+    PageStack m_pages;
     Rect m_frame;
     bool m_isVisible = true;
     bool m_scalesPageToFit = false;
-    bool m_hasFailed = false; // the load that goes on
+    const WebKitWebView* m_failed = nullptr; // whose load goes on all the same
 };
 
 } // namespace engine

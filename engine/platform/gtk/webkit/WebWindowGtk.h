@@ -2,7 +2,9 @@
 
 #include "engine/platform/gtk/WebWindow.h"
 
-#include <gtk/gtk.h>
+#include "engine/platform/gtk/webkit/PageStack.h"
+
+#include <memory>
 
 namespace engine {
 
@@ -12,12 +14,14 @@ public:
     ~WebWindowGtk() override;
 
 private:
-    void addPage(const std::string& url);
+    void addPages(const std::string& url);
+    /// Whoever types a password wants to know whom it goes to: the title is the name of the site.
+    void updateTitle();
 
     Listener& m_listener;
     GtkWindow* m_parent; // may be null
     GtkWindow* m_window;
-    GtkWidget* m_webView = nullptr; // the window's
+    std::unique_ptr<PageStack> m_pages;
 };
 
 } // namespace engine

@@ -88,20 +88,26 @@ private:
         } else if (name == "/never") {
             soup_server_message_pause(message);
         } else {
-            const std::string page = name == "/opener" ? "<body style='background:#0000ff; height:100vh' "
-                                                         "onclick=\"window.open('/green')\">"
-                                     : name == "/wide"
-                                         ? "<body style='margin:0; background:#0000ff'><div "
-                                           "style='width:900px; height:2000px; background:#00ff00'></div>"
-                                         : "<body style='margin:0; background:#00ff00'>"
-                                           "<a href='own:link' style='display:block; width:100%; height:100vh'></a>";
+            const std::string opener = "<body style='background:#0000ff; height:100vh' onclick='openWindow()'>"
+                                       "<script>function openWindow() { const w = ";
+            const std::string page =
+                name == "/opener"   ? opener + "window.open('/green') }</script>"
+                : name == "/teller" ? opener + "window.open('own:link') }</script>"
+                : name == "/filler" ? opener + "window.open(''); w.document.write(\"<body style='background:"
+                                               "#ff0000; height:100vh' onclick='window.close()'>\") }</script>"
+                : name == "/wide"   ? "<body style='margin:0; background:#0000ff'><div "
+                                      "style='width:900px; height:2000px; background:#00ff00'></div>"
+                                    : "<body style='margin:0; background:#00ff00'>"
+                                      "<a href='own:link' style='display:block; width:100%; height:100vh'></a>";
             soup_server_message_set_status(message, SOUP_STATUS_OK, nullptr);
             soup_server_message_set_response(message, "text/html", SOUP_MEMORY_COPY, page.data(), page.size());
         }
     }
 };
 
+const Color4B RED(255, 0, 0, 255);
 const Color4B GREEN(0, 255, 0, 255);
+const Color4B BLUE(0, 0, 255, 255);
 
 } // namespace
 
@@ -165,7 +171,7 @@ TEST_F(NativeWebViewGtkTest, MakesAWidePageFit) {
     m_webView->setScalesPageToFit(true);
     load("/wide");
     ASSERT_TRUE(waitForEvent("at /wide"));
-    EXPECT_TRUE(waitForColor(360, 100, Color4B(0, 0, 255, 255))); // 900 of 980 points are green
+    EXPECT_TRUE(waitForColor(360, 100, BLUE)); // 900 of 980 points are green
     EXPECT_EQ(readScreen(330, 100, 1, 1).front(), GREEN);
 }
 
@@ -192,7 +198,7 @@ TEST_F(NativeWebViewGtkTest, ShowsContentWithWhatLiesBesideIt) {
         load("/green");
         ASSERT_TRUE(waitForEvent("at /green") && waitForColor(180, 320, GREEN));
         loadPage();
-        EXPECT_TRUE(waitForColor(180, 320, Color4B(255, 0, 0, 255))) << testing::PrintToString(m_events);
+        EXPECT_TRUE(waitForColor(180, 320, RED)) << testing::PrintToString(m_events);
     }
 }
 
@@ -210,12 +216,33 @@ TEST_F(NativeWebViewGtkTest, ShowsAnEmptyPageForEmptyContent) {
     }
 }
 
-TEST_F(NativeWebViewGtkTest, OpensTheWindowsOfScriptsInItself) {
+TEST_F(NativeWebViewGtkTest, ShowsTheWindowsOfScriptsUntilTheyClose) {
     load("/opener");
-    ASSERT_TRUE(waitForEvent("at /opener") && waitForColor(180, 320, Color4B(0, 0, 255, 255)));
+    ASSERT_TRUE(waitForEvent("at /opener") && waitForColor(180, 320, BLUE));
     input("mousemove 180 100 click 1");
     EXPECT_TRUE(waitForEvent("at /green")) << testing::PrintToString(m_events);
     EXPECT_THAT(m_events, Contains("to /green")); // the listener could have refused it
+
+    load("/filler"); // ends the window too
+    ASSERT_TRUE(waitForEvent("at /filler") && waitForColor(180, 320, BLUE));
+    input("mousemove 181 100 mousemove 180 100 click 1");
+    ASSERT_TRUE(waitForColor(180, 320, RED)) << "the script couldn't write into its window";
+    input("mousemove 181 100 mousemove 180 100 click 1"); // which closes it
+    ASSERT_TRUE(waitForColor(180, 320, BLUE));
+    input("mousemove 181 100 mousemove 180 100 click 1");
+    ASSERT_TRUE(waitForColor(180, 320, RED));
+    ASSERT_TRUE(m_webView->canGoBack());
+    m_webView->goBack();
+    EXPECT_TRUE(waitForColor(180, 320, BLUE));
+}
+
+TEST_F(NativeWebViewGtkTest, OpensNoWindowForWhatIsRefused) {
+    load("/teller");
+    ASSERT_TRUE(waitForEvent("at /teller") && waitForColor(180, 320, BLUE));
+    input("mousemove 180 100 click 1");
+    ASSERT_TRUE(waitForEvent("to own:link"));
+    waitABit();
+    EXPECT_EQ(readScreen(180, 320, 1, 1).front(), BLUE);
 }
 
 TEST_F(NativeWebViewGtkTest, GoesBackAndForthAndRunsScripts) {
