@@ -49,7 +49,6 @@ void BottomButton::loadLayout(const Size& size, const std::string& leftText, con
 
     ui::Button* right = ui::Button::create(BUTTON_BACKGROUND_IMAGE, BUTTON_BACKGROUND_IMAGE, "pub_bu_lightblack.png");
     right->setNineSliceEnabled(true);
-    right->setName("right");
     if (!rightText.empty())
         right->setContentSize({RIGHT_BUTTON_WIDTH, size.height});
     centerLabel(*addLabel(*right, rightText), *right);
@@ -60,8 +59,7 @@ void BottomButton::loadLayout(const Size& size, const std::string& leftText, con
     ui::Button* left = ui::Button::create();
     left->setNineSliceEnabled(true);
     ui::Text* leftLabel = addLabel(*left, leftText);
-    if (rightText.empty())
-        left->setName(ui::EditBox::SUBMIT_BUTTON);
+    (rightText.empty() ? left : right)->setName(ui::EditBox::SUBMIT_BUTTON);
     if (!leftText.empty())
         left->setContentSize({leftLabel->getContentSize().width + LEFT_BUTTON_PADDING, size.height});
     centerLabel(*leftLabel, *left);

@@ -1,6 +1,9 @@
 #include "app/ui/widgets/BottomButton.h"
 #include "app/ui/widgets/TopBar.h"
+#include "engine/platform/headless/HeadlessTextField.h"
 #include "engine/ui/Button.h"
+#include "engine/ui/EditBox.h"
+#include "engine/ui/KeyboardFocus.h"
 #include "tests/support/ShellTest.h"
 
 using namespace engine;
@@ -49,4 +52,23 @@ TEST_F(BarsTest, BottomBarSendsItself) {
 
     BottomButton* single = BottomButton::create({640, 80}, "Close", "", {}, {});
     EXPECT_EQ(dynamic_cast<ui::Widget*>(single->getChildren().back())->getRightEdge(), 608);
+}
+
+TEST_F(BarsTest, ReturnInABoxPressesTheButtonThatGoesOn) {
+    ui::KeyboardFocus::start("none.png");
+    ui::EditBox* box = ui::EditBox::create({300, 60}, "none.png");
+    box->setPosition({320, 700});
+    scene->addChild(box);
+    for (const auto& [left, right] : {std::pair("", "Next"), {"Close", ""}, {"Cancel", "Confirm"}}) {
+        std::string pressed;
+        const RefPtr<BottomButton> bar = BottomButton::create(
+            {640, 80}, left, right, [&, left = left](Ref*) { pressed += left; },
+            [&, right = right](Ref*) { pressed += right; });
+        scene->addChild(bar);
+        host().refresh();
+        tap({320, 700});
+        surface().getEditedField()->pressReturn();
+        EXPECT_EQ(pressed, *right ? right : left);
+        bar->removeFromParent();
+    }
 }
