@@ -336,8 +336,10 @@ void AddBrindlemarCamera::followBinding() {
 }
 
 void AddBrindlemarCamera::showBoundCamera() {
+    const AccountData* account = AccountData::getInstance();
+    const bool hasAccount = account->getLanDevice(account->getBoundDeviceAddress()).associated;
     showCameras();
-    if (getNewCameras().empty()) // it belongs to an account already, and has only changed its network
+    if (hasAccount || getNewCameras().empty()) // it has only changed its network
         PopListView::showMessage(this, getLangText(TextId::OPERATION_SUCCEEDED), goHome);
 }
 

@@ -84,8 +84,9 @@ void LanSetup::handleAnswer(int command, const MYJson::Value& body, const std::s
         m_cameraAddrId = jsonInt(body, "src");
         advance(m_cameraState, CAMERA_ASKED, CAMERA_ACCEPTED);
     } else if (command == BIND && (binding == SEARCHING || binding == SEARCHING_AGAIN)) {
-        addOrUpdateLanDevice(readDevice(body, sender, 1));
-        m_boundAddress.set(sender);
+        const LanDevice device = readDevice(body, sender, 1);
+        addOrUpdateLanDevice(device);
+        m_boundAddress.set(getLanDeviceBySerial(device.serialNumber).address); // in the list it keeps its first one
         advance(m_bindState, binding, BOUND);
         acknowledge(BIND, sender, 3);
     } else if (command == CONFIRM_BINDING) {

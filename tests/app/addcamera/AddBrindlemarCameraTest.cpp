@@ -32,8 +32,9 @@ protected:
         Director::getInstance()->getScheduler()->update(seconds);
         host().refresh(2);
     }
-    void hear(const std::string& address, int kind) {
+    void hear(const std::string& address, int kind, bool hasAccount = false) {
         LanDevice device;
+        device.associated = hasAccount;
         device.address = device.serialNumber = address;
         device.kind = kind;
         account->addOrUpdateLanDevice(device);
@@ -144,6 +145,9 @@ TEST_F(AddBrindlemarCameraTest, ACameraMayBeBackBeforeTheUser) {
     account->setLanBindState(LanSetup::BIND_CONFIRMED);
     host().refresh(2);
     ASSERT_TRUE(isShown(getLangText(TextId::LEAVE_ACCESS_POINT_HINT)));
+    hear("10.0.0.4", 1); // another, which waits for an account
+    hear("10.0.0.5", 1, true);
+    account->setBoundDeviceAddress("10.0.0.5");
     account->setLanBindState(LanSetup::BOUND);
     host().refresh(2);
     EXPECT_TRUE(isShown("Operation is successful!"));

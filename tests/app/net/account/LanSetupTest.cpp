@@ -158,6 +158,8 @@ TEST_F(LanSetupTest, ACameraTakesItsSettings) {
 }
 
 TEST_F(LanSetupTest, ADeviceLetsItselfBeBound) {
+    send(m_first, 2, 3, found("brindlemar_camera", "TV")); // where it was before it changed its network
+    waitFor([] { return account().getLanDeviceAdded(); });
     account().setAddingCamera(true);
     account().setLanBindState(LanSetup::SEARCHING);
     send(m_second, 3, 2, R"({"status":1,"serial_number":"TV"})");
@@ -165,7 +167,7 @@ TEST_F(LanSetupTest, ADeviceLetsItselfBeBound) {
     const std::string confirmed = lanFrame(4, 2, "{}");
     EXPECT_THAT(answers(m_second), ElementsAre(bound, bound, bound));
     EXPECT_EQ(account().getLanBindState(), LanSetup::BOUND);
-    EXPECT_EQ(account().getBoundDeviceAddress(), "10.9.0.3");
+    EXPECT_EQ(account().getLanDevice(account().getBoundDeviceAddress()).serialNumber, "TV");
     EXPECT_EQ(account().getLanDeviceBySerial("TV").kind, 1);
 
     // A confirmation is always acknowledged, but counts only while one is waited for.
