@@ -12,6 +12,9 @@ namespace engine {
 
 namespace {
 
+/// Points at each end that belong to the frame around the box: a long text is cut there.
+constexpr int FRAME_LINE = 2;
+
 NativeTextFieldGtk* toField(gpointer data) {
     return static_cast<NativeTextFieldGtk*>(data);
 }
@@ -144,9 +147,11 @@ void NativeTextFieldGtk::applyStyle() {
     const std::string family = m_fontFamily.empty() ? "sans-serif" : quoteForCss(m_fontFamily);
     char color[10];
     g_snprintf(color, sizeof color, "#%02x%02x%02x%02x", m_textColor.r, m_textColor.g, m_textColor.b, m_textColor.a);
+    const int line = std::min(m_margin, FRAME_LINE);
     std::ostringstream style;
     style << "text { all: unset; caret-color: " << color << "; color: " << color << "; font: " << m_fontSize << "px "
-          << family << "; padding: 0 " << m_margin << "px; } text > selection { background: #2f6fed; color: white; }";
+          << family << "; border: 0 solid transparent; border-width: 0 " << line << "px; padding: 0 " << m_margin - line
+          << "px; } text > selection { background: #2f6fed; color: white; }";
     gtk_css_provider_load_from_data(m_style, style.str().c_str(), -1);
 }
 

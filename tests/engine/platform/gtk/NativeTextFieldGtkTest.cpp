@@ -119,6 +119,16 @@ TEST_F(NativeTextFieldGtkTest, LiesExactlyOverItsBoxWithTheSameLetters) {
     EXPECT_NEAR(edited.getMinX(), idle.getMinX(), 3);
 }
 
+TEST_F(NativeTextFieldGtkTest, CutsALongTextWithinTheFrame) {
+    setText(std::string(100, 'W'));
+    clickBox(); // with the caret at the end
+    ASSERT_TRUE(waitForPicture());
+    EXPECT_GE(getInkBounds().getMinX(), 120 * 375 / 640 + 2);
+    input("key Home");
+    ASSERT_TRUE(waitForPicture());
+    EXPECT_LE(getInkBounds().getMaxX(), 520 * 375 / 640 - 1);
+}
+
 TEST_F(NativeTextFieldGtkTest, KeepsTheLengthWhenTypedOverASelectionPastedOrComposed) {
     m_box->setMaxLength(5);
     setText("abcde");
