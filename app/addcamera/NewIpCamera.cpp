@@ -2,7 +2,7 @@
 
 #include "app/foundation/JsonHelpers.h"
 #include "app/foundation/StringHelpers.h"
-#include "app/net/StreamAddress.h"
+#include "app/net/VideoAddress.h"
 #include "app/net/account/AccountRecords.h"
 
 #include <algorithm>
@@ -13,12 +13,6 @@ constexpr int MOTION_AND_SOUND = 3;
 
 MYJson::Value createParameters(const NewIpCamera& camera) {
     MYJson::Value parameters;
-    // Players sign in to RTSP by themselves. For the rest, the address has to be whole.
-    const std::string address = camera.info.protocol == "rtsp://"
-                                    ? camera.info.url
-                                    : insertCredentials(camera.info.url, camera.username, camera.password);
-    parameters["videoAddress"] = address;
-    parameters["video_url"] = address;
     parameters["cameraHubSRC"] = camera.hub.addrId;
     parameters["cameraHubId"] = camera.hub.id;
     parameters["sensor_type"] = camera.sensorType;
@@ -26,6 +20,7 @@ MYJson::Value createParameters(const NewIpCamera& camera) {
     for (const char* protocol : {"rtsp", "http", "https"})
         if (camera.info.protocol == std::string(protocol) + "://")
             parameters["video_protocol"] = protocol;
+    setVideoAddress(parameters, camera.info.url, camera.username, camera.password);
     parameters["cameraIP"] = camera.info.ipAddress;
     parameters["cameraPort"] = camera.info.port;
     parameters["snapshot_url"] = camera.info.snapshotUrl;

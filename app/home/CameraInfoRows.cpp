@@ -5,6 +5,7 @@
 #include "app/foundation/LangText.h"
 #include "app/foundation/StringHelpers.h"
 #include "app/home/CameraRows.h"
+#include "app/net/VideoAddress.h"
 #include "app/ui/BaseLayout.h"
 #include "app/ui/widgets/BGTextLayout.h"
 #include "app/ui/widgets/ItemPopEditBox.h"
@@ -108,7 +109,7 @@ void CameraInfoRows::addVideo(const MYJson::Value& parameters, const Actions& ac
         std::find(std::begin(PROTOCOLS), std::end(PROTOCOLS), jsonText(parameters, "video_protocol"));
     m_videoProtocol = addChoice(TextId::VIDEO_PROTOCOL, {{"1", "RTSP"}, {"2", "HTTP"}, {"3", "HTTPS"}},
                                 std::to_string(protocol - std::begin(PROTOCOLS) + 1));
-    m_videoAddress = addText(TextId::VIDEO_ADDRESS, jsonText(parameters, "videoAddress"));
+    m_videoAddress = addText(TextId::VIDEO_ADDRESS, getVideoAddress(parameters, m_camera.username, m_camera.password));
     m_username = addText(TextId::USERNAME, m_camera.username);
     m_password = addText(TextId::PASSWORD, m_camera.password);
     m_password->setPasswordMode(true);
@@ -233,8 +234,7 @@ MYJson::Value CameraInfoRows::createEditRequest() const {
 void CameraInfoRows::writeTo(MYJson::Value& parameters) const {
     if (const int protocol = getKey(*m_videoProtocol); protocol > 0)
         parameters["video_protocol"] = PROTOCOLS[protocol - 1];
-    parameters["videoAddress"] = m_videoAddress->getValue();
-    parameters["video_url"] = m_videoAddress->getValue();
+    setVideoAddress(parameters, m_videoAddress->getValue(), m_username->getValue(), m_password->getValue());
     parameters["snapshot_url"] = m_snapshotUrl->getValue();
     parameters["snapshot_port"] = textToInt(m_snapshotPort->getValue());
     parameters["cameraHubSRC"] = m_hub.addrId;

@@ -1,6 +1,7 @@
 #include "app/home/UpdateCameraInfo.h"
 
 #include "app/foundation/LangText.h"
+#include "app/net/VideoAddress.h"
 #include "app/phonecam/HubLayout.h"
 #include "app/ui/Pages.h"
 #include "app/ui/widgets/LayoutHelpers.h"
@@ -105,6 +106,22 @@ TEST_F(UpdateCameraInfoTest, SavesWhatTheUserHasChanged) {
     EXPECT_EQ(request, expected);
     ASSERT_TRUE(turnUntil([] { return GlobalMethod::getMainPage() == PageId::HOME; }));
     EXPECT_TRUE(waitForText("Orchard"));
+}
+
+TEST_F(UpdateCameraInfoTest, ANewPasswordGetsIntoTheVideoAddress) {
+    signIn();
+    MYJson::Value parameters;
+    parameters["video_protocol"] = "http";
+    setVideoAddress(parameters, "/video?user=[USERNAME]&pwd=[PASSWORD]", "admin", "rhubarb-and-rain");
+    EXPECT_EQ(parameters["videoAddress"], "/video?user=admin&pwd=rhubarb-and-rain");
+    MYJson::Value info;
+    info["parameters"] = jsonToString(parameters);
+    setCamera(jsonToString(info));
+    open();
+    edit("Password", "peas & beans");
+    parameters = save()["parameters"];
+    EXPECT_EQ(parameters["videoAddress"], "/video?user=admin&pwd=peas%20%26%20beans");
+    EXPECT_EQ(parameters["video_url"], parameters["videoAddress"]);
 }
 
 TEST_F(UpdateCameraInfoTest, TheServiceTakesTheWayThroughTheRouterIfThereIsOne) {
