@@ -48,7 +48,7 @@ bool UserCode::onRenewed() {
 void UserCode::showBox(Node& page, TextId titleText, const std::function<void()>& onReset) const {
     const Size line(VisibleSize.width - 80, 30);
     auto* text = UITemplateLayout::create();
-    text->loadTitle(line, getLangText(titleText) + ": " + m_text);
+    text->loadTitle(line, getLangText(titleText) + ":" + m_text);
     text->setTitleFontSize(static_cast<int>(LargeFontSize));
     text->setTitleColor(GREY);
 

@@ -111,7 +111,7 @@ TEST_F(UserPagesTest, AnAdministratorAddsChangesAndRemovesAUser) {
     EXPECT_EQ(openedKey(20, code), account->getStreamKey());
     scrollToEnd();
     tapText("Authorization Code");
-    ASSERT_TRUE(isShown("Authorization Code: " + code));
+    ASSERT_TRUE(isShown("Authorization Code:" + code));
     service.follow(R"({"do":"answer","command":124,"refuse":{"message":"Not now."},"times":1})");
     tapText("Reset");
     ASSERT_TRUE(waitForText("Not now."));
@@ -122,10 +122,10 @@ TEST_F(UserPagesTest, AnAdministratorAddsChangesAndRemovesAUser) {
     ASSERT_TRUE(turnUntil([&] { return account->loadUserAuthKey(tove) != code; }));
     const std::string nextCode = account->loadUserAuthKey(tove);
     EXPECT_EQ(openedKey(124, nextCode), account->getStreamKey());
-    EXPECT_TRUE(isShown("Authorization Code: " + nextCode));
+    EXPECT_TRUE(isShown("Authorization Code:" + nextCode));
     BaseLayout::listenToKeys();
     surface().keyReleased(EventKeyboard::KeyCode::BACK);
-    EXPECT_FALSE(isShown("Authorization Code: " + nextCode));
+    EXPECT_FALSE(isShown("Authorization Code:" + nextCode));
     EXPECT_TRUE(isShown("EDIT CONTACT"));
 
     service.follow(R"({"do":"answer","command":24,"refuse":{"message":"Not now."},"times":1})");
@@ -180,7 +180,7 @@ TEST_F(UserPagesTest, TheOwnSecurityCodeIsForThoseWhoKnowThePassword) {
     EXPECT_TRUE(isShown("nora@lindqvist.example"));
 
     openCode("lighthouse7");
-    ASSERT_TRUE(waitForText("Security Code: Local not saved authorization code"));
+    ASSERT_TRUE(waitForText("Security Code:Local not saved authorization code"));
     EXPECT_TRUE(isShown("nora@lindqvist.example"));
     tapText("Reset");
     ASSERT_TRUE(waitForText("Please input password"));
@@ -188,7 +188,7 @@ TEST_F(UserPagesTest, TheOwnSecurityCodeIsForThoseWhoKnowThePassword) {
     EXPECT_EQ(openedKey(124, code), account->getStreamKey());
     type("Please input password", "lighthouse7");
     tapText("Next");
-    EXPECT_TRUE(waitForText("Security Code: " + code));
+    EXPECT_TRUE(waitForText("Security Code:" + code));
 
     openUserPage(NORA); // where the code is tested against the key
     EXPECT_EQ(account->loadUserAuthKey(NORA), code);

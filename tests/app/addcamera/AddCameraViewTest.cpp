@@ -160,7 +160,7 @@ TEST_F(AddCameraViewTest, TheServiceKnowsTheModel) {
     ASSERT_TRUE(waitForText("Please select your camera's manufacturer."));
     tapText("OK");
     host().refresh(20);
-    ASSERT_NO_FATAL_FAILURE(pick("Manufacturer", "Alder"));
+    ASSERT_NO_FATAL_FAILURE(pick("Manufactuer", "Alder"));
     ASSERT_NO_FATAL_FAILURE(pick("Model", "A-7"));
     tapText("Discovery");
     ASSERT_TRUE(waitForText("Other"));
@@ -271,7 +271,7 @@ TEST_F(AddCameraViewTest, ClosesAtOnceWhileACameraOrTheRouterIsSilent) {
     };
 
     ASSERT_NO_FATAL_FAILURE(open());
-    ASSERT_NO_FATAL_FAILURE(pick("Manufacturer", "Alder"));
+    ASSERT_NO_FATAL_FAILURE(pick("Manufactuer", "Alder"));
     ASSERT_NO_FATAL_FAILURE(pick("Model", "A-7"));
     tapText("Discovery");
     ASSERT_TRUE(waitForText(CAMERA_IP));
