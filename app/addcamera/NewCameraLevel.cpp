@@ -14,14 +14,14 @@ int g_timerOwner;
 /// False while the camera can't be told.
 bool sendLevel(const std::string& serialNumber, int level) {
     const CameraRecord record = AccountData::getInstance()->findCameraBySerial(serialNumber);
-    MYJson::Value parameters = stringToObject(record.parameters);
-    if (parameters["e2ee_storage"].isNull() || parameters.isMember("video_bandwidth"))
+    CameraParameters parameters = record.parameters;
+    if (!parameters.savesEncrypted.isKnown() || parameters.bandwidthMode.isKnown())
         return false;
 
-    parameters["video_level"] = level;
+    parameters.videoLevel = level;
     MYJson::Value camera = stringToObject(record.json);
     camera["cameraId"] = record.id;
-    camera["parameters"] = jsonToString(parameters);
+    camera["parameters"] = parameters.toText();
     queueForCamera(record.addrId, FrameCommand::CAMERA_EDIT, jsonToString(camera));
     return true;
 }

@@ -2,6 +2,7 @@
 
 #include "app/foundation/JsonHelpers.h"
 #include "app/foundation/StringHelpers.h"
+#include "app/net/CameraData.h"
 #include "app/net/VideoAddress.h"
 #include "app/net/account/AccountRecords.h"
 
@@ -9,37 +10,35 @@
 
 namespace {
 
-constexpr int MOTION_AND_SOUND = 3;
-
-MYJson::Value createParameters(const NewIpCamera& camera) {
-    MYJson::Value parameters;
-    parameters["cameraHubSRC"] = camera.hub.addrId;
-    parameters["cameraHubId"] = camera.hub.id;
-    parameters["sensor_type"] = camera.sensorType;
-    parameters["alarm_mode"] = MOTION_AND_SOUND;
+CameraParameters createParameters(const NewIpCamera& camera) {
+    CameraParameters parameters;
+    parameters.hubAddrId = camera.hub.addrId;
+    parameters.hubId = camera.hub.id;
+    parameters.sensorType = camera.sensorType;
+    parameters.alarmMode = ALARM_BY_BOTH;
     for (const char* protocol : {"rtsp", "http", "https"})
         if (camera.info.protocol == std::string(protocol) + "://")
-            parameters["video_protocol"] = protocol;
+            parameters.videoProtocol = protocol;
     setVideoAddress(parameters, camera.info.url, camera.username, camera.password);
-    parameters["cameraIP"] = camera.info.ipAddress;
-    parameters["cameraPort"] = camera.info.port;
-    parameters["snapshot_url"] = camera.info.snapshotUrl;
-    parameters["snapshot_port"] = textToInt(camera.info.snapshotPort);
+    parameters.localAddress = camera.info.ipAddress;
+    parameters.localPort = camera.info.port;
+    parameters.snapshotUrl = camera.info.snapshotUrl;
+    parameters.snapshotPort = textToInt(camera.info.snapshotPort);
     return parameters;
 }
 
-void addOnvif(MYJson::Value& parameters, const NewIpCamera& camera, const std::vector<OnvifDeviceAddress>& devices) {
+void addOnvif(CameraParameters& parameters, const NewIpCamera& camera, const std::vector<OnvifDeviceAddress>& devices) {
     const std::string& host = camera.info.ipAddress;
     const auto device =
         std::find_if(devices.begin(), devices.end(), [&host](const auto& each) { return each.host == host; });
     if (device == devices.end())
         return;
-    parameters["onvifPort"] = device->port;
-    parameters["onvifServiceUrl"] = device->path;
+    parameters.onvifPort = device->port;
+    parameters.onvifServicePath = device->path;
     if (!camera.onvif || camera.onvif->streamHost != host)
         return;
-    parameters["onvifOnvifUrl"] = camera.onvif->mediaServicePath;
-    parameters["isNeedPassword"] = camera.onvif->needsPassword != 0;
+    parameters.onvifMediaPath = camera.onvif->mediaServicePath;
+    parameters.onvifNeedsPassword = camera.onvif->needsPassword != 0;
 }
 
 } // namespace
@@ -60,12 +59,12 @@ MYJson::Value createAddRequest(const NewIpCamera& camera, const std::vector<Onvi
     request["ip_address"] = isPublic ? camera.publicIp : camera.info.ipAddress;
     request["rtsp_port"] = isPublic ? publicPort : camera.info.port;
 
-    MYJson::Value parameters = createParameters(camera);
+    CameraParameters parameters = createParameters(camera);
     if (!isBehindHub) {
-        parameters["cameraPublicIP"] = camera.publicIp;
-        parameters["cameraPublicPort"] = publicPort;
+        parameters.publicAddress = camera.publicIp;
+        parameters.publicPort = publicPort;
     }
     addOnvif(parameters, camera, devices);
-    request["parameters"] = jsonToString(parameters);
+    request["parameters"] = parameters.toText();
     return request;
 }

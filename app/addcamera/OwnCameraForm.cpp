@@ -4,6 +4,7 @@
 #include "app/foundation/JsonHelpers.h"
 #include "app/foundation/LangText.h"
 #include "app/foundation/StringHelpers.h"
+#include "app/net/CameraData.h"
 #include "app/ui/widgets/ItemPopEditBox.h"
 #include "app/ui/widgets/ItemSelectListStd.h"
 #include "app/ui/widgets/LayoutHelpers.h"
@@ -85,12 +86,14 @@ int OwnCameraForm::getVideoLevel() const {
 
 void OwnCameraForm::writeTo(MYJson::Value& settings) const {
     settings["name"] = getCameraName();
-    settings["is_live"] = 1;
-    settings["has_audio"] = 1;
-    settings["motion_sensitivity"] = 5;
-    settings["sound_sensitivity"] = 5;
-    settings["motion_detect"] = 1;
-    settings["sound_detect"] = 1;
-    settings["alarm_mode"] = 3;
-    settings["sensor_type"] = m_alarmType->getSelectedIndex();
+    CameraParameters parameters;
+    parameters.isLive = true;
+    parameters.hasAudio = true;
+    parameters.motionSensitivity = 5;
+    parameters.soundSensitivity = 5;
+    parameters.detectsMotion = true;
+    parameters.detectsSound = true;
+    parameters.alarmMode = ALARM_BY_BOTH;
+    parameters.sensorType = m_alarmType->getSelectedIndex();
+    parameters.writeTo(settings);
 }

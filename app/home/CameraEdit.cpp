@@ -3,9 +3,17 @@
 #include "app/foundation/JsonHelpers.h"
 #include "app/net/account/AccountRecords.h"
 
-#include <algorithm>
+namespace {
 
-MYJson::Value createEditRequest(const CameraRecord& camera, const std::string& name, const MYJson::Value& parameters) {
+bool differs(const CameraVideoFormat& before, const CameraVideoFormat& after) {
+    return !before.size.isSameAs(after.size) || !before.bitrate.isSameAs(after.bitrate) ||
+           !before.frameRate.isSameAs(after.frameRate);
+}
+
+} // namespace
+
+MYJson::Value createEditRequest(const CameraRecord& camera, const std::string& name,
+                                const CameraParameters& parameters) {
     MYJson::Value body;
     body["cameraId"] = static_cast<unsigned>(camera.id);
     body["name"] = name;
@@ -16,15 +24,13 @@ MYJson::Value createEditRequest(const CameraRecord& camera, const std::string& n
     body["ip_address"] = camera.ipAddress;
     body["http_port"] = 0;
     body["rtsp_port"] = camera.rtspPort;
-    body["type"] = 1;
-    body["parameters"] = jsonToString(parameters);
+    body["type"] = camera.type;
+    body["parameters"] = parameters.toText();
     return body;
 }
 
-bool restartsStream(const MYJson::Value& before, const MYJson::Value& after) {
-    constexpr const char* MEMBERS[] = {"is_live",          "video_bandwidth",     "video_level",
-                                       "back_video_size",  "back_video_bitrate",  "back_video_framerate",
-                                       "front_video_size", "front_video_bitrate", "front_video_framerate"};
-    return std::any_of(std::begin(MEMBERS), std::end(MEMBERS),
-                       [&](const char* member) { return jsonText(before, member) != jsonText(after, member); });
+bool restartsStream(const CameraParameters& before, const CameraParameters& after) {
+    return !before.isLive.isSameAs(after.isLive) || !before.bandwidthMode.isSameAs(after.bandwidthMode) ||
+           !before.videoLevel.isSameAs(after.videoLevel) || differs(before.backVideo, after.backVideo) ||
+           differs(before.frontVideo, after.frontVideo);
 }

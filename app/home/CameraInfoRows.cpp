@@ -48,22 +48,22 @@ CameraInfoRows* CameraInfoRows::create(BaseLayout& page, const CameraRecord& cam
 }
 
 void CameraInfoRows::load(BaseLayout& page, const std::vector<CameraHubEntry>& hubs, const Actions& actions) {
-    const MYJson::Value parameters = stringToObject(m_camera.parameters);
+    const CameraParameters& parameters = m_camera.parameters;
     m_name = addText(TextId::CAMERA_NAME, m_camera.name);
-    addHub(hubs, parameters);
+    addHub(hubs);
     m_alarmMode = addChoice(TextId::MOTION_ALERT,
                             {{"0", getLangText(TextId::NONE)}, {"3", getLangText(TextId::MOTION_AND_SOUND)}},
-                            std::to_string(jsonInt(parameters, "alarm_mode")));
+                            std::to_string(parameters.alarmMode));
     addRecording(page);
     m_sensorType = addChoice(TextId::ALARM_TYPE,
                              {{"0", getLangText(TextId::PERIMETER_CAMERA)},
                               {"1", getLangText(TextId::INTERIOR_CAMERA)},
                               {"2", getLangText(TextId::NONE)}},
-                             std::to_string(jsonInt(parameters, "sensor_type")));
-    addVideo(parameters, actions);
-    addSnapshot(parameters);
-    if (m_camera.type == IP_CAMERA)
-        addRouter(parameters, actions);
+                             std::to_string(parameters.sensorType));
+    addVideo(actions);
+    addSnapshot();
+    if (m_camera.getKind().isReadByService)
+        addRouter(actions);
     addButton(TextId::DELETE_CAMERA, {m_contentSize.width, BUTTON_HEIGHT}, "", actions.removeCamera);
     addSpace(10);
     layoutChildrenVertically(this);
@@ -71,16 +71,16 @@ void CameraInfoRows::load(BaseLayout& page, const std::vector<CameraHubEntry>& h
 
 // Groups of rows
 
-void CameraInfoRows::addHub(const std::vector<CameraHubEntry>& hubs, const MYJson::Value& parameters) {
+void CameraInfoRows::addHub(const std::vector<CameraHubEntry>& hubs) {
     Options options;
     for (const CameraHubEntry& hub : hubs)
         options.emplace_back(std::to_string(hub.id), hub.name);
-    const int hubId = jsonInt(parameters, "cameraHubId");
+    const int hubId = m_camera.parameters.hubId;
     const auto known = std::ranges::find(hubs, hubId, &CameraHubEntry::id);
     if (known != hubs.end()) {
         m_hub = *known;
     } else if (hubId > 0) { // the list may have been refused; the camera stays with its hub
-        m_hub = {hubId, jsonInt(parameters, "cameraHubSRC"), "", ""};
+        m_hub = {hubId, m_camera.parameters.hubAddrId, "", ""};
         options.emplace_back(std::to_string(hubId), "N/A");
     }
     options.emplace_back("-1", getLangText(TextId::NONE));
@@ -98,43 +98,40 @@ void CameraInfoRows::addRecording(BaseLayout& page) {
     addChild(m_storage);
 }
 
-void CameraInfoRows::addVideo(const MYJson::Value& parameters, const Actions& actions) {
-    const bool isBehindRouter = m_camera.type == IP_CAMERA;
-    m_videoIp =
-        addText(TextId::VIDEO_IP_ADDRESS, isBehindRouter ? jsonText(parameters, "cameraIP") : m_camera.ipAddress);
-    m_videoPort = addText(TextId::VIDEO_PORT,
-                          std::to_string(isBehindRouter ? jsonInt(parameters, "cameraPort") : m_camera.rtspPort));
+void CameraInfoRows::addVideo(const Actions& actions) {
+    const CameraParameters& parameters = m_camera.parameters;
+    const bool isBehindRouter = m_camera.getKind().isReadByService;
+    m_videoIp = addText(TextId::VIDEO_IP_ADDRESS, isBehindRouter ? parameters.localAddress.get() : m_camera.ipAddress);
+    m_videoPort =
+        addText(TextId::VIDEO_PORT, std::to_string(isBehindRouter ? parameters.localPort.get() : m_camera.rtspPort));
 
-    const auto* protocol =
-        std::find(std::begin(PROTOCOLS), std::end(PROTOCOLS), jsonText(parameters, "video_protocol"));
+    const auto* protocol = std::find(std::begin(PROTOCOLS), std::end(PROTOCOLS), parameters.videoProtocol.get());
     m_videoProtocol = addChoice(TextId::VIDEO_PROTOCOL, {{"1", "RTSP"}, {"2", "HTTP"}, {"3", "HTTPS"}},
                                 std::to_string(protocol - std::begin(PROTOCOLS) + 1));
     m_videoAddress = addText(TextId::VIDEO_ADDRESS, getVideoAddress(parameters, m_camera.username, m_camera.password));
     m_username = addText(TextId::USERNAME, m_camera.username);
     m_password = addText(TextId::PASSWORD, m_camera.password);
     m_password->setPasswordMode(true);
-    m_flip =
-        ItemSwitchButtonStd::create(getLangText(TextId::FLIP_VERTICALLY), jsonInt(parameters, "IsOvertrunCamera") != 0);
+    m_flip = ItemSwitchButtonStd::create(getLangText(TextId::FLIP_VERTICALLY), parameters.isFlipped);
     addChild(m_flip);
     addLink(TextId::FTP_SETTINGS, BUTTON_HEIGHT, actions.showAlarmTrigger);
 }
 
-void CameraInfoRows::addSnapshot(const MYJson::Value& parameters) {
+void CameraInfoRows::addSnapshot() {
     addChild(createSectionHeader(TextId::TV_MULTIPLE_VIEW));
-    const int port = jsonInt(parameters, "snapshot_port");
+    const int port = m_camera.parameters.snapshotPort;
     m_snapshotPort =
         addText(TextId::SNAPSHOT_PORT, std::to_string(port ? port : DEFAULT_SNAPSHOT_PORT), TextId::SNAPSHOT_PORT_HINT);
-    m_snapshotUrl =
-        addText(TextId::SNAPSHOT_ADDRESS, jsonText(parameters, "snapshot_url"), TextId::SNAPSHOT_ADDRESS_HINT);
+    m_snapshotUrl = addText(TextId::SNAPSHOT_ADDRESS, m_camera.parameters.snapshotUrl, TextId::SNAPSHOT_ADDRESS_HINT);
 }
 
-void CameraInfoRows::addRouter(const MYJson::Value& parameters, const Actions& actions) {
+void CameraInfoRows::addRouter(const Actions& actions) {
     auto* header = BGTextLayout::createFullHeight({m_contentSize.width, ROW_HEIGHT},
                                                   getLangText(TextId::ROUTER_MAPPING), LargeFontSize);
     header->getText()->setTextColor(Color4B::BLACK);
     addChild(header);
-    m_publicIp = addText(TextId::PUBLIC_IP_ADDRESS, jsonText(parameters, "cameraPublicIP"));
-    m_publicPort = addText(TextId::PUBLIC_VIDEO_PORT, std::to_string(jsonInt(parameters, "cameraPublicPort")));
+    m_publicIp = addText(TextId::PUBLIC_IP_ADDRESS, m_camera.parameters.publicAddress);
+    m_publicPort = addText(TextId::PUBLIC_VIDEO_PORT, std::to_string(m_camera.parameters.publicPort));
     addSpace(20);
     addButton(TextId::UPNP_RESET, {240, BUTTON_HEIGHT}, BUTTON_BACKGROUND_IMAGE, actions.forwardPort);
     addSpace(50);
@@ -210,7 +207,7 @@ std::optional<TextId> CameraInfoRows::findMissing() const {
 }
 
 MYJson::Value CameraInfoRows::createEditRequest() const {
-    MYJson::Value parameters = stringToObject(m_camera.parameters);
+    CameraParameters parameters = m_camera.parameters;
     writeTo(parameters);
 
     MYJson::Value request;
@@ -222,7 +219,7 @@ MYJson::Value CameraInfoRows::createEditRequest() const {
     request["http_port"] = 0;
     request["type"] = m_camera.type;
     request["hub_id"] = m_hub.id;
-    request["parameters"] = jsonToString(parameters);
+    request["parameters"] = parameters.toText();
 
     // Where the service, or the hub, finds the camera.
     const bool isForwarded = m_publicIp && !m_publicIp->getValue().empty() && textToInt(getPublicPort()) > 0;
@@ -231,22 +228,22 @@ MYJson::Value CameraInfoRows::createEditRequest() const {
     return request;
 }
 
-void CameraInfoRows::writeTo(MYJson::Value& parameters) const {
+void CameraInfoRows::writeTo(CameraParameters& parameters) const {
     if (const int protocol = getKey(*m_videoProtocol); protocol > 0)
-        parameters["video_protocol"] = PROTOCOLS[protocol - 1];
+        parameters.videoProtocol = PROTOCOLS[protocol - 1];
     setVideoAddress(parameters, m_videoAddress->getValue(), m_username->getValue(), m_password->getValue());
-    parameters["snapshot_url"] = m_snapshotUrl->getValue();
-    parameters["snapshot_port"] = textToInt(m_snapshotPort->getValue());
-    parameters["cameraHubSRC"] = m_hub.addrId;
-    parameters["cameraHubId"] = std::max(m_hub.id, 0);
-    parameters["cameraIP"] = getVideoIp();
-    parameters["cameraPort"] = textToInt(getVideoPort());
+    parameters.snapshotUrl = m_snapshotUrl->getValue();
+    parameters.snapshotPort = textToInt(m_snapshotPort->getValue());
+    parameters.hubAddrId = m_hub.addrId;
+    parameters.hubId = std::max(m_hub.id, 0);
+    parameters.localAddress = getVideoIp();
+    parameters.localPort = textToInt(getVideoPort());
     if (m_publicIp) {
-        parameters["cameraPublicIP"] = m_publicIp->getValue();
-        parameters["cameraPublicPort"] = textToInt(getPublicPort());
+        parameters.publicAddress = m_publicIp->getValue();
+        parameters.publicPort = textToInt(getPublicPort());
     }
-    parameters["alarm_mode"] = getKey(*m_alarmMode);
-    parameters["sensor_type"] = getKey(*m_sensorType);
-    parameters["IsOvertrunCamera"] = m_flip->getSwitch()->isSelected();
-    parameters["recording_type"] = m_storage->getRecordingType();
+    parameters.alarmMode = getKey(*m_alarmMode);
+    parameters.sensorType = getKey(*m_sensorType);
+    parameters.isFlipped = m_flip->getSwitch()->isSelected();
+    parameters.recordingLabel = m_storage->getRecordingType();
 }

@@ -47,11 +47,11 @@ private:
     using Options = std::vector<std::pair<std::string, std::string>>;
 
     void load(BaseLayout& page, const std::vector<CameraHubEntry>& hubs, const Actions& actions);
-    void addHub(const std::vector<CameraHubEntry>& hubs, const Json::Value& parameters);
+    void addHub(const std::vector<CameraHubEntry>& hubs);
     void addRecording(BaseLayout& page);
-    void addVideo(const Json::Value& parameters, const Actions& actions);
-    void addSnapshot(const Json::Value& parameters);
-    void addRouter(const Json::Value& parameters, const Actions& actions);
+    void addVideo(const Actions& actions);
+    void addSnapshot();
+    void addRouter(const Actions& actions);
 
     ItemPopEditBox* addText(TextId title, const std::string& value, std::optional<TextId> hint = std::nullopt);
     UIEditCellButton* addChoice(TextId title, const Options& options, const std::string& key);
@@ -61,7 +61,7 @@ private:
                    const std::function<void()>& action);
     void addSpace(float height);
 
-    void writeTo(Json::Value& parameters) const;
+    void writeTo(CameraParameters& parameters) const;
 
     CameraRecord m_camera;
     CameraHubEntry m_hub;

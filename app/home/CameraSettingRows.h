@@ -29,14 +29,14 @@ public:
 
     const std::string& getName() const;
     /// Over the camera's own parameters: what no row shows is to stay.
-    void writeTo(Json::Value& parameters) const;
+    void writeTo(CameraParameters& parameters) const;
     /// To be called when the settings are saved.
     void releaseCloudStorage() const { m_storage->releaseCloudStorage(); }
 
 private:
-    void addCamera(const Json::Value& parameters);
-    void addDetection(const Json::Value& parameters);
-    void addRecording(BaseLayout& page, const Json::Value& parameters, const std::function<void()>& onDrivePicked);
+    void addCamera();
+    void addDetection();
+    void addRecording(BaseLayout& page, const std::function<void()>& onDrivePicked);
 
     template <class Row>
     Row* add(Row* row);

@@ -197,9 +197,7 @@ CameraRecord CameraSettingView::getEditedCamera() const {
     if (!m_rows)
         return m_editedCamera.value_or(m_camera);
     CameraRecord camera = m_camera;
-    MYJson::Value parameters = stringToObject(camera.parameters);
-    m_rows->writeTo(parameters);
-    camera.parameters = jsonToString(parameters);
+    m_rows->writeTo(camera.parameters);
     camera.name = m_rows->getName();
     return camera;
 }
@@ -208,10 +206,10 @@ void CameraSettingView::loadLayout() {
     const CameraRecord camera = getEditedCamera();
     clearList(View::LIST);
     m_rows = std::make_unique<CameraSettingRows>(*this, *getList(), camera, [this] { requestDriveToken(); });
-    const bool isOwnLine = isOwnLineCamera(stringToObject(m_camera.parameters));
-    if (isOwnLine)
-        addOwnLineRows();
-    if (m_isPhoneCamera && !isOwnLine)
+    const bool takesCommands = m_camera.getKind().takesCommands;
+    if (takesCommands)
+        addCommandRows();
+    if (m_isPhoneCamera && !takesCommands)
         addPhoneCameraRows();
     else
         addDeleteButton();
@@ -224,7 +222,7 @@ void CameraSettingView::addActionRow(TextId title, void (CameraSettingView::*act
     row->setSelectCallback([this, action](Ref*) { (this->*action)(); });
 }
 
-void CameraSettingView::addOwnLineRows() {
+void CameraSettingView::addCommandRows() {
     addActionRow(TextId::UPDATE_WIFI, &CameraSettingView::showLayout3);
     addActionRow(TextId::UPDATE_FIRMWARE, &CameraSettingView::checkFirmware);
     m_rows->addVideoStandard();
@@ -299,10 +297,10 @@ void CameraSettingView::onOnline(const MYJson::Value& reply) {
 }
 
 void CameraSettingView::sendEdit() {
-    const MYJson::Value before = stringToObject(m_camera.parameters);
-    MYJson::Value after = before;
+    const CameraParameters& before = m_camera.parameters;
+    CameraParameters after = before;
     m_rows->writeTo(after);
-    m_changesVideoStandard = jsonInt(before, "ntsc_pal") != jsonInt(after, "ntsc_pal");
+    m_changesVideoStandard = before.videoStandard.get() != after.videoStandard.get();
     m_restartsStream = restartsStream(before, after);
     m_rows->releaseCloudStorage();
 
@@ -349,7 +347,7 @@ void CameraSettingView::updatePhoneCamera() {
         return;
     if (!m_restartsStream) {
         page->applyCameraSettings();
-    } else if (account->getOwnCamera().isLive) {
+    } else if (account->getOwnCamera().isOn()) {
         page->restartCamera();
     } else {
         page->stopCamera();
@@ -360,7 +358,7 @@ void CameraSettingView::updatePhoneCamera() {
 // ---- What the camera or the account does at once
 
 void CameraSettingView::checkFirmware() {
-    const std::string serial = jsonText(stringToObject(m_camera.parameters), "serial_number");
+    const std::string& serial = m_camera.parameters.serialNumber;
     const std::size_t end = serial.find('-');
     if (end == std::string::npos) {
         showText(TextId::PLEASE_TRY_AGAIN);
@@ -378,12 +376,11 @@ void CameraSettingView::offerFirmware(const MYJson::Value& reply) {
     }
     if (jsonText(reply, "type").empty()) // the list for all models, which nobody here asked for
         return;
-    const MYJson::Value parameters = stringToObject(m_camera.parameters);
-    const FirmwareVersion update = findFirmware(reply, jsonText(parameters, "serial_number"));
+    const FirmwareVersion update = findFirmware(reply, m_camera.parameters.serialNumber);
     const std::string& newest = update.number;
     if (newest.empty() || update.url.empty() || update.md5.empty())
         return;
-    const std::string current = jsonText(parameters, "firmware");
+    const std::string& current = m_camera.parameters.firmware;
     if (current == newest || compareFirmwareVersions(current, newest) > 0) {
         PopListView::showMessage(describeFirmware(current, newest));
         return;

@@ -47,7 +47,7 @@ private:
     CameraRecord getEditedCamera() const;
     void loadLayout();
     void addActionRow(TextId title, void (CameraSettingView::*action)());
-    void addOwnLineRows();
+    void addCommandRows();
     void addDeleteButton();
     void addPhoneCameraRows();
     void showLayout3();

@@ -1,6 +1,5 @@
 #include "app/home/CameraStorageRows.h"
 
-#include "app/foundation/JsonHelpers.h"
 #include "app/foundation/LangText.h"
 #include "app/home/CameraRows.h"
 #include "app/net/AccountData.h"
@@ -46,9 +45,9 @@ CameraStorageRows* CameraStorageRows::create(BaseLayout& page, const CameraRecor
 }
 
 void CameraStorageRows::load(const CameraRecord& camera, Places places) {
-    const MYJson::Value parameters = stringToObject(camera.parameters);
+    const CameraParameters& parameters = camera.parameters;
     m_cameraId = camera.id;
-    m_serialNumber = jsonText(parameters, "serial_number");
+    m_serialNumber = parameters.serialNumber;
     addPlan(parameters, places);
 
     m_recordingType = UIEditCellButton::createInputCell({m_contentSize.width, ROW_HEIGHT}, getLangText(TextId::TYPE));
@@ -59,11 +58,11 @@ void CameraStorageRows::load(const CameraRecord& camera, Places places) {
     addChild(m_recordingType);
     showRecordingType();
     if (m_storageId == ON_CAMERA)
-        m_recordingType->selectOptionByKey(jsonInt(parameters, "recording_type") == 1 ? CONTINUOUS : ON_MOTION);
+        m_recordingType->selectOptionByKey(parameters.recordsContinuously ? CONTINUOUS : ON_MOTION);
     layoutChildrenVertically(this);
 }
 
-void CameraStorageRows::addPlan(const MYJson::Value& parameters, Places places) {
+void CameraStorageRows::addPlan(const CameraParameters& parameters, Places places) {
     m_plan = UIEditCellButton::createTitleValueCell({m_contentSize.width, ROW_HEIGHT}, getLangText(TextId::PLAN),
                                                     getLangText(TextId::NONE), [this](Ref*) { onPlanPicked(); });
     addChild(m_plan);
@@ -78,12 +77,12 @@ void CameraStorageRows::addPlan(const MYJson::Value& parameters, Places places) 
         m_plan->setSelectedOption(options.back());
     };
     if (places == Places::ANYWHERE)
-        addOption(ENCRYPTED, getLangText(TextId::DEFAULT), jsonInt(parameters, "e2ee_storage") != 0);
+        addOption(ENCRYPTED, getLangText(TextId::DEFAULT), parameters.savesEncrypted);
     for (const Subscription& storage : AccountData::getInstance()->getSubscriptions())
         if (storage.cameraId == 0 || storage.cameraId == m_cameraId)
             addOption(storage.id, nameOf(storage), storage.cameraId == m_cameraId);
     if (places == Places::ANYWHERE)
-        addOption(ON_CAMERA, getLangText(TextId::LOCAL_STORAGE), jsonInt(parameters, "video_save_local") == 1);
+        addOption(ON_CAMERA, getLangText(TextId::LOCAL_STORAGE), parameters.savesOnCamera);
     addOption(MORE_STORAGE, getLangText(TextId::MORE_CLOUD_STORAGE), false);
     m_plan->setOptions(options);
 }
@@ -136,8 +135,8 @@ std::string CameraStorageRows::getRecordingType() const {
     return m_recordingType->getValue();
 }
 
-void CameraStorageRows::writeTo(MYJson::Value& parameters) const {
-    parameters["video_save_local"] = m_storageId == ON_CAMERA ? 1 : 0;
-    parameters["e2ee_storage"] = m_storageId == ENCRYPTED;
-    parameters["recording_type"] = m_recordingType->getSelectedOption().first == CONTINUOUS ? 1 : 0;
+void CameraStorageRows::writeTo(CameraParameters& parameters) const {
+    parameters.savesOnCamera = m_storageId == ON_CAMERA;
+    parameters.savesEncrypted = m_storageId == ENCRYPTED;
+    parameters.recordsContinuously = m_recordingType->getSelectedOption().first == CONTINUOUS;
 }

@@ -5,11 +5,8 @@
 #include <functional>
 #include <string>
 
-namespace Json {
-class Value;
-}
-
 class BaseLayout;
+class CameraParameters;
 struct CameraRecord;
 class UIEditCellButton;
 
@@ -26,7 +23,7 @@ public:
     static CameraStorageRows* create(BaseLayout& page, const CameraRecord& camera, Places places,
                                      const std::function<void()>& onDrivePicked);
 
-    void writeTo(Json::Value& parameters) const;
+    void writeTo(CameraParameters& parameters) const;
     /// As shown.
     std::string getRecordingType() const;
     /// To be called when a choice outside the cloud is saved.
@@ -34,7 +31,7 @@ public:
 
 private:
     void load(const CameraRecord& camera, Places places);
-    void addPlan(const Json::Value& parameters, Places places);
+    void addPlan(const CameraParameters& parameters, Places places);
     void onPlanPicked();
     void showRecordingType();
     bool isContinuous() const;

@@ -2,7 +2,6 @@
 
 #include "app/foundation/Bitrates.h"
 #include "app/foundation/GlobalConfiguration.h"
-#include "app/foundation/JsonHelpers.h"
 #include "app/foundation/LangText.h"
 #include "app/foundation/StringHelpers.h"
 #include "app/ui/widgets/ItemSelectListStd.h"
@@ -23,32 +22,10 @@ constexpr int LARGEST_FRAMERATE = 25;
 constexpr std::int64_t SECONDS_A_MONTH = 30 * 24 * 60 * 60;
 constexpr std::int64_t KBIT_A_GB = 8 * 1024 * 1024;
 
-/// Where a camera keeps its video settings.
-struct VideoKeys {
-    const char* sizes; // the list of what it can record
-    const char* sizeIndex;
-    const char* size;
-    const char* bitrate;
-    const char* framerate;
-};
-
-/// A phone has one set for each of its two cameras.
-const VideoKeys& videoKeysOf(const MYJson::Value& parameters) {
-    static constexpr VideoKeys OWN_LINE{"cameraVideoSizes", "video_quality", "video_size", "video_bitrate",
-                                        "video_framerate"};
-    static constexpr VideoKeys BACK{"backVideoSizes", "back_video_index", "back_video_size", "back_video_bitrate",
-                                    "back_video_framerate"};
-    static constexpr VideoKeys FRONT{"frontVideoSizes", "front_video_index", "front_video_size", "front_video_bitrate",
-                                     "front_video_framerate"};
-    if (parameters.isMember(OWN_LINE.sizes))
-        return OWN_LINE;
-    return jsonInt(parameters, "use_back_camera") == 1 ? BACK : FRONT;
-}
-
-std::vector<UIEditCellButton::Option> sizeOptions(const MYJson::Value& sizes) {
+std::vector<UIEditCellButton::Option> sizeOptions(const std::vector<std::string>& sizes) {
     std::vector<UIEditCellButton::Option> options;
-    for (unsigned i = 0; sizes.isArray() && i < sizes.size(); ++i)
-        options.emplace_back(std::to_string(i), jsonText(jsonElement(sizes, i)));
+    for (std::size_t i = 0; i < sizes.size(); ++i)
+        options.emplace_back(std::to_string(i), sizes[i]);
     return options;
 }
 
@@ -67,7 +44,7 @@ int usualBitrate(const std::string& resolution) {
 
 } // namespace
 
-CameraVideoPanel* CameraVideoPanel::create(ui::ListView& list, const MYJson::Value& parameters) {
+CameraVideoPanel* CameraVideoPanel::create(ui::ListView& list, const CameraParameters& parameters) {
     auto panel = makeRef<CameraVideoPanel>();
     if (!panel->init())
         return nullptr;
@@ -75,9 +52,9 @@ CameraVideoPanel* CameraVideoPanel::create(ui::ListView& list, const MYJson::Val
     return panel.autorelease();
 }
 
-void CameraVideoPanel::load(ui::ListView& list, const MYJson::Value& parameters) {
+void CameraVideoPanel::load(ui::ListView& list, const CameraParameters& parameters) {
     m_list = &list;
-    m_parameters = jsonToString(parameters);
+    m_parameters = parameters;
     setContentSize({list.getContentSize().width, 0});
     const auto onClosed = [this](Ref*) {
         if (m_mode->getSelectedIndex() != m_shownMode)
@@ -85,7 +62,7 @@ void CameraVideoPanel::load(ui::ListView& list, const MYJson::Value& parameters)
     };
     m_mode = ItemSelectListStd::create(getLangText(TextId::VIDEO_AND_BANDWIDTH),
                                        {getLangText(TextId::AUTOMATIC), getLangText(TextId::MANUAL)},
-                                       jsonInt(parameters, "video_bandwidth") == AUTOMATIC ? 0 : 1, onClosed);
+                                       parameters.bandwidthMode == AUTOMATIC ? 0 : 1, onClosed);
     addChild(m_mode);
     m_choices = createLayoutWithSize(m_contentSize);
     addChild(m_choices);
@@ -98,12 +75,9 @@ void CameraVideoPanel::showMode() {
         showAutoBandwidth();
         return;
     }
-    const MYJson::Value parameters = stringToObject(m_parameters);
-    const VideoKeys& keys = videoKeysOf(parameters);
-    showManualBandwidth({.size = jsonInt(parameters, keys.sizeIndex),
-                         .resolution = jsonText(parameters, keys.size),
-                         .bitrate = jsonInt(parameters, keys.bitrate),
-                         .framerate = jsonInt(parameters, keys.framerate)});
+    const CameraVideoFormat& video = m_parameters.getVideo();
+    showManualBandwidth(
+        {.size = video.sizeIndex, .resolution = video.size, .bitrate = video.bitrate, .framerate = video.frameRate});
 }
 
 // Automatic
@@ -114,7 +88,7 @@ void CameraVideoPanel::showAutoBandwidth() {
     m_bitrate = m_framerate = nullptr;
     m_level = ItemSelectListStd::create(
         getLangText(TextId::LEVEL), {getLangText(TextId::LOW), getLangText(TextId::MEDIUM), getLangText(TextId::HIGH)},
-        jsonInt(stringToObject(m_parameters), "video_level"), [this](Ref*) { showLevelHint(); });
+        m_parameters.videoLevel, [this](Ref*) { showLevelHint(); });
     m_choices->addChild(m_level);
     showLevelHint();
 }
@@ -134,8 +108,7 @@ void CameraVideoPanel::showManualBandwidth(const Manual& choice) {
 
     m_size = UIEditCellButton::createTitleValueCell({m_contentSize.width, 100}, getLangText(TextId::RESOLUTION), "",
                                                     [this](Ref*) { onSizePicked(); });
-    const MYJson::Value parameters = stringToObject(m_parameters);
-    m_size->setOptions(sizeOptions(jsonMember(parameters, videoKeysOf(parameters).sizes)));
+    m_size->setOptions(sizeOptions(m_parameters.getVideo().sizes));
     m_size->selectOptionByKey(std::to_string(choice.size));
     m_shownSize = std::atoi(m_size->getSelectedOption().first.c_str());
     m_choices->addChild(m_size);
@@ -190,18 +163,18 @@ void CameraVideoPanel::showHint(const std::string& text) {
     m_list->requestRefresh();
 }
 
-void CameraVideoPanel::writeTo(MYJson::Value& parameters) const {
-    parameters["video_bandwidth"] = m_shownMode;
+void CameraVideoPanel::writeTo(CameraParameters& parameters) const {
+    parameters.bandwidthMode = m_shownMode;
     if (m_shownMode == AUTOMATIC) {
-        parameters["video_level"] = m_level->getSelectedIndex();
+        parameters.videoLevel = m_level->getSelectedIndex();
         return;
     }
-    const VideoKeys& keys = videoKeysOf(parameters);
+    CameraVideoFormat& video = parameters.getVideo();
     if (m_shownSize >= 0) {
-        parameters[keys.size] = m_size->getSelectedOption().second;
-        parameters[keys.sizeIndex] = m_shownSize;
+        video.size = m_size->getSelectedOption().second;
+        video.sizeIndex = m_shownSize;
     }
     if (m_bitrate->getSelectedIndex() >= 0)
-        parameters[keys.bitrate] = m_bitrate->getSelectedIndex();
-    parameters[keys.framerate] = m_framerate->getSelectedIndex();
+        video.bitrate = m_bitrate->getSelectedIndex();
+    video.frameRate = m_framerate->getSelectedIndex();
 }

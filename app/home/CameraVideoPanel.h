@@ -1,12 +1,9 @@
 #pragma once
 
+#include "app/net/account/CameraParameters.h"
 #include "engine/ui/Layout.h"
 
 #include <string>
-
-namespace Json {
-class Value;
-}
 
 namespace engine::ui {
 class ListView;
@@ -20,10 +17,10 @@ class UIEditCellButton;
 class CameraVideoPanel : public engine::ui::Layout {
 public:
     /// An item of that list, which follows its changes of height.
-    static CameraVideoPanel* create(engine::ui::ListView& list, const Json::Value& parameters);
+    static CameraVideoPanel* create(engine::ui::ListView& list, const CameraParameters& parameters);
 
     /// Only what the chosen way uses.
-    void writeTo(Json::Value& parameters) const;
+    void writeTo(CameraParameters& parameters) const;
 
 private:
     /// A choice of the manual way. Indexes are those of the rows' lists.
@@ -34,7 +31,7 @@ private:
         int framerate = 0;
     };
 
-    void load(engine::ui::ListView& list, const Json::Value& parameters);
+    void load(engine::ui::ListView& list, const CameraParameters& parameters);
     void showMode();
     void showAutoBandwidth();
     void showManualBandwidth(const Manual& choice);
@@ -44,7 +41,7 @@ private:
     void showHint(const std::string& text);
 
     engine::ui::ListView* m_list = nullptr;
-    std::string m_parameters; // as stored
+    CameraParameters m_parameters; // as stored
     int m_shownMode = 0;
     int m_shownSize = -1;
     std::string m_resolution;

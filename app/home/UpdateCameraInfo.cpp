@@ -36,9 +36,9 @@ bool isOnThisNetwork(const std::string& address) {
 }
 
 /// Where this device reaches the camera's own web page.
-std::string findWebAddress(const MYJson::Value& parameters) {
-    const std::string address = jsonText(parameters, "cameraIP");
-    const std::string publicAddress = jsonText(parameters, "cameraPublicIP");
+std::string findWebAddress(const CameraParameters& parameters) {
+    const std::string& address = parameters.localAddress;
+    const std::string& publicAddress = parameters.publicAddress;
     return isOnThisNetwork(address) || publicAddress.empty() ? address : publicAddress;
 }
 
@@ -99,7 +99,8 @@ void UpdateCameraInfo::onReply(FrameCommand command, const MYJson::Value& reply)
 
 void UpdateCameraInfo::takeCamera(const MYJson::Value& info) {
     m_cameraInfo = readCameraRecord(info);
-    if (m_cameraInfo.type != IP_CAMERA && m_cameraInfo.type != HUB_CAMERA)
+    const CameraKind& kind = m_cameraInfo.getKind();
+    if (!kind.isReadByService && !kind.isReadByHub)
         m_cameraInfo.type = m_cameraInfo.hubId == -1 ? IP_CAMERA : HUB_CAMERA;
 }
 
@@ -129,7 +130,7 @@ void UpdateCameraInfo::loadLayout() {
 void UpdateCameraInfo::showLayout2() {
     if (!m_alarmTrigger)
         m_alarmTrigger = createAlarmTriggerSetup(m_contentSize.width, m_cameraInfo.id, m_rows->getHub(),
-                                                 findWebAddress(stringToObject(m_cameraInfo.parameters)));
+                                                 findWebAddress(m_cameraInfo.parameters));
     m_topBar->setTitle(getLangText(TextId::ALARM_TRIGGER_TITLE));
     m_topBar->setRightButtonVisible(false);
     showContent(m_alarmTrigger);
@@ -162,7 +163,7 @@ void UpdateCameraInfo::confirmRemoval() {
 }
 
 void UpdateCameraInfo::resetPortMapping() {
-    const std::string address = jsonText(stringToObject(m_cameraInfo.parameters), "cameraIP");
+    const std::string& address = m_cameraInfo.parameters.localAddress;
     if (!isOnThisNetwork(address)) {
         const std::string message = getLangText(TextId::CONFIRM_SAME_NETWORK) + stripLastDotPart(address) + ".0";
         PopListView::showMessage(message);

@@ -13,13 +13,7 @@
 
 #include <utility>
 
-namespace {
-
-bool recordsContinuously(const CameraRecord& camera) {
-    return jsonInt(stringToJson(camera.parameters), "recording_type") == 1;
-}
-
-} // namespace
+namespace {} // namespace
 
 AccountData* AccountData::getInstance() {
     // What the set-up creates asks for the store again.
@@ -82,8 +76,8 @@ bool AccountData::isCloudRecordingEnabled(int cameraId) const {
 
     const CameraRecord own = getOwnCamera();
     if (own.id != cameraId)
-        return recordsContinuously(getCameraById(cameraId));
-    const bool enabled = recordsContinuously(own);
+        return getCameraById(cameraId).parameters.recordsContinuously;
+    const bool enabled = own.parameters.recordsContinuously;
     engine::log("iCameraId:%d recording_type %d", cameraId, enabled ? 1 : 0);
     return enabled;
 }

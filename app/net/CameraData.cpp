@@ -18,23 +18,19 @@ namespace {
 constexpr int DEFAULT_FRAMERATE = 9;
 constexpr int DEFAULT_BITRATE = 4;
 
-void setDefault(MYJson::Value& parameters, const char* name, const MYJson::Value& value) {
-    if (!parameters.isMember(name))
-        parameters[name] = value;
+template <class T>
+void complete(CameraSetting<T>& setting, T value) {
+    if (!setting.isKnown())
+        setting = value;
 }
 
-/// Both detections are on until they are switched off.
-bool isDetecting(const MYJson::Value& parameters, const char* name) {
-    return !parameters.isMember(name) || jsonInt(parameters, name) == 1;
-}
-
-MYJson::Value completeParameters(MYJson::Value parameters) {
-    setDefault(parameters, "video_save_local", 0);
-    setDefault(parameters, "video_framerate", DEFAULT_FRAMERATE);
-    setDefault(parameters, "video_bitrate", DEFAULT_BITRATE);
-    setDefault(parameters, "flash_light", isTorchAvailable());
-    setDefault(parameters, "torch_mode", 1);
-    parameters["peerId"] = AccountData::getInstance()->getPeerId();
+CameraParameters completeParameters(CameraParameters parameters) {
+    complete(parameters.savesOnCamera, false);
+    complete(parameters.ownVideo.frameRate, DEFAULT_FRAMERATE);
+    complete(parameters.ownVideo.bitrate, DEFAULT_BITRATE);
+    complete(parameters.hasTorch, isTorchAvailable());
+    complete(parameters.torchMode, 1);
+    parameters.peerId = AccountData::getInstance()->getPeerId();
     return parameters;
 }
 
@@ -53,26 +49,29 @@ int lowestSize(const std::vector<std::string>& sizes) {
     return lowest;
 }
 
-/// `camera` is "back" or "front".
-void setVideoSizes(MYJson::Value& parameters, const std::string& camera, const std::vector<std::string>& sizes) {
-    MYJson::Value& list = parameters[camera + "VideoSizes"] = MYJson::Value(MYJson::arrayValue);
-    for (const std::string& size : sizes)
-        list.append(size);
-    if (sizes.empty() || parameters.isMember(camera + "_video_size"))
+void setVideoSizes(CameraVideoFormat& video, const std::vector<std::string>& sizes) {
+    video.sizes = sizes;
+    if (sizes.empty() || video.size.isKnown())
         return;
     const int index = lowestSize(sizes);
-    parameters[camera + "_video_size"] = sizes[static_cast<std::size_t>(index)];
-    parameters[camera + "_video_index"] = index;
-    parameters[camera + "_video_bitrate"] = DEFAULT_BITRATE;
-    parameters[camera + "_video_framerate"] = DEFAULT_FRAMERATE;
+    video.size = sizes[static_cast<std::size_t>(index)];
+    video.sizeIndex = index;
+    video.bitrate = DEFAULT_BITRATE;
+    video.frameRate = DEFAULT_FRAMERATE;
 }
 
 } // namespace
 
 struct CameraData::Edit {
     MYJson::Value camera;
-    MYJson::Value parameters;
+    CameraParameters parameters;
 };
+
+CameraRecord CameraData::unknownCamera() {
+    CameraRecord camera;
+    camera.type = OWN_CAMERA;
+    return camera;
+}
 
 void CameraData::parseCameraInfo(const std::string& text) {
     MYJson::Value camera = jsonMember(stringToJson(text), "cameraInfo");
@@ -93,7 +92,7 @@ void CameraData::parseCameraInfo(const std::string& text) {
     camera["password"] = own.password;
     camera["ip_address"] = LinuxNetMgr::getInstance()->getLocalAddress();
     camera["rtsp_port"] = 22345;
-    camera["parameters"] = jsonToString(completeParameters(stringToObject(own.parameters)));
+    camera["parameters"] = completeParameters(own.parameters).toText();
     std::string info = jsonToString(camera);
     camera["cameraId"] = own.id;
     {
@@ -115,45 +114,36 @@ void CameraData::takeSettings(const MYJson::Value& camera, int id) {
     m_record.name = jsonText(camera, "name");
     m_record.username = jsonText(camera, "username");
     m_record.password = jsonText(camera, "password");
-    m_record.parameters = jsonText(camera, "parameters");
+    m_record.parameters = CameraParameters(jsonText(camera, "parameters"));
     m_record.addrId = jsonInt(camera, "addr_id");
     m_record.macAddress = jsonText(camera, "mac_address");
     m_record.ipAddress = jsonText(camera, "ip_address");
     m_record.rtspPort = jsonInt(camera, "rtsp_port");
     m_record.httpPort = jsonInt(camera, "http_port");
-
-    const MYJson::Value parameters = stringToObject(m_record.parameters);
-    m_record.isLive = jsonInt(parameters, "is_live") == 1;
-    m_record.motionDetect = isDetecting(parameters, "motion_detect");
-    m_record.soundDetect = isDetecting(parameters, "sound_detect");
 }
 
 CameraData::Edit CameraData::beginEdit() const {
     const std::lock_guard lock(m_lock);
     MYJson::Value camera = stringToObject(m_cameraInfo);
-    MYJson::Value parameters = stringToObject(jsonText(camera, "parameters"));
+    CameraParameters parameters(jsonText(camera, "parameters"));
     return {std::move(camera), std::move(parameters)};
 }
 
 std::string CameraData::store(Edit edit) {
-    edit.parameters["peerId"] = AccountData::getInstance()->getPeerId(); // may be new since the sign-in
-    const std::string parameters = jsonToString(edit.parameters);
+    edit.parameters.peerId = AccountData::getInstance()->getPeerId(); // may be new since the sign-in
+    const std::string parameters = edit.parameters.toText();
     edit.camera["parameters"] = parameters;
     const std::lock_guard lock(m_lock);
     edit.camera["cameraId"] = m_record.id;
-    m_record.parameters = parameters;
+    m_record.parameters = CameraParameters(parameters);
     m_cameraInfo = jsonToString(edit.camera);
     return m_cameraInfo;
 }
 
 void CameraData::setLive(bool live) {
     Edit edit = beginEdit();
-    edit.parameters["is_live"] = live ? 1 : 0;
+    edit.parameters.isLive = live;
     const std::string request = store(std::move(edit));
-    {
-        const std::lock_guard lock(m_lock);
-        m_record.isLive = live;
-    }
     requestFromServer(FrameCommand::CAMERA_EDIT, request);
     LinuxNetMgr::getInstance()->sendFrame(FrameCommand::CAMERA_CHANGED, FRAME_REQUEST, request, FRAME_AES,
                                           VIEWERS_ADDR_ID);
@@ -161,15 +151,15 @@ void CameraData::setLive(bool live) {
 
 void CameraData::setUseBackCamera(bool back) {
     Edit edit = beginEdit();
-    edit.parameters["use_back_camera"] = back ? 1 : 0;
+    edit.parameters.usesBackCamera = back;
     requestFromServer(FrameCommand::CAMERA_EDIT, store(std::move(edit)));
 }
 
 void CameraData::setVideoSizeLists(const std::vector<std::string>& backSizes,
                                    const std::vector<std::string>& frontSizes) {
     Edit edit = beginEdit();
-    setVideoSizes(edit.parameters, "back", backSizes);
-    setVideoSizes(edit.parameters, "front", frontSizes);
+    setVideoSizes(edit.parameters.backVideo, backSizes);
+    setVideoSizes(edit.parameters.frontVideo, frontSizes);
     requestFromServer(FrameCommand::CAMERA_EDIT, store(std::move(edit)));
 }
 
@@ -179,7 +169,8 @@ CameraRecord CameraData::getRecord() const {
 }
 
 int CameraData::getAlarmMode() const {
-    return jsonInt(stringToJson(getRecord().parameters), "alarm_mode");
+    const std::lock_guard lock(m_lock);
+    return m_record.parameters.alarmMode;
 }
 
 bool CameraData::getDriveFlag() const {
@@ -188,6 +179,6 @@ bool CameraData::getDriveFlag() const {
 
 void CameraData::clear() {
     const std::lock_guard lock(m_lock);
-    m_record = CameraRecord();
+    m_record = unknownCamera();
     m_cameraInfo.clear();
 }

@@ -37,7 +37,8 @@ public:
     void clear();
 
 private:
-    /// The stored camera object and its parameters, taken apart to be changed.
+    static CameraRecord unknownCamera();
+    /// The stored camera object and its parameters, to be changed.
     struct Edit;
 
     /// From the object itself, but for the id.
@@ -48,6 +49,6 @@ private:
     std::string store(Edit edit);
 
     mutable LinuxLock m_lock;
-    CameraRecord m_record; // guarded by m_lock, as is the next
+    CameraRecord m_record = unknownCamera(); // guarded by m_lock, as is the next
     std::string m_cameraInfo;
 };

@@ -46,8 +46,8 @@ constexpr float LIVE_NOTICE_DELAY = 1;
 constexpr float ANNOUNCEMENT_INTERVAL = 1;
 constexpr float TIME_TO_SLEEP = 60;
 
-MYJson::Value readParameters() {
-    return stringToObject(AccountData::getInstance()->getOwnCamera().parameters);
+CameraParameters getParameters() {
+    return AccountData::getInstance()->getOwnCamera().parameters;
 }
 
 } // namespace
@@ -114,7 +114,7 @@ void CameraMain::openCamera() {
     account->getCameraData()->setVideoSizeLists(m_camera->getCameraResolutionsByName("Back Camera"),
                                                 m_camera->getCameraResolutionsByName("Front Camera"));
     applyCameraSettings();
-    if (account->getOwnCamera().isLive)
+    if (account->getOwnCamera().isOn())
         startCamera();
 
     constexpr int DETECTION_DELAY = 3; // seconds
@@ -220,7 +220,7 @@ void CameraMain::setTorch(bool isOn) {
 }
 
 void CameraMain::switchCamera() {
-    const bool isBack = jsonInt(readParameters(), "use_back_camera") == 1;
+    const bool isBack = getParameters().usesBackCamera;
     AccountData::getInstance()->getCameraData()->setUseBackCamera(!isBack);
     restartCamera();
 }
@@ -265,7 +265,7 @@ void CameraMain::restartCamera() {
     m_camera->stop();
     m_contral->resetRecorderBitrate();
     applyCameraSettings();
-    if (AccountData::getInstance()->getOwnCamera().isLive)
+    if (AccountData::getInstance()->getOwnCamera().isOn())
         startCamera();
 }
 
@@ -275,21 +275,21 @@ void CameraMain::setLiveSwitch(bool live) {
 }
 
 void CameraMain::applyCameraSettings() {
-    const MYJson::Value parameters = readParameters();
+    const CameraParameters parameters = getParameters();
     applyCameraParameters(parameters, *m_camera);
-    if (jsonInt(parameters, "has_audio") == 1)
+    if (parameters.hasAudio)
         m_camera->turnOnCameraAudio();
     else
         m_camera->turnOffCameraAudio();
-    m_controls->setBackCamera(jsonInt(parameters, "use_back_camera") == 1);
+    m_controls->setBackCamera(parameters.usesBackCamera);
     applyTorchMode();
 }
 
 /// The user's own light, or one that goes on by itself.
 void CameraMain::applyTorchMode() {
-    const MYJson::Value parameters = readParameters();
-    const bool hasTorch = isTorchAvailable() && jsonInt(parameters, "use_back_camera") == 1;
-    const bool isByHand = hasTorch && jsonInt(parameters, "torch_mode") == 1;
+    const CameraParameters parameters = getParameters();
+    const bool hasTorch = isTorchAvailable() && parameters.usesBackCamera;
+    const bool isByHand = hasTorch && parameters.torchMode == 1;
     if (!isByHand)
         m_isTorchOn = false;
     m_camera->torchInNight(!isByHand);
@@ -315,9 +315,9 @@ void CameraMain::showState() {
     const DetectReport& report = *DetectReport::getInstance();
     if (!m_isLive)
         m_controls->show(Notice::STOPPED);
-    else if (report.getMotion() && camera.motionDetect)
+    else if (report.getMotion() && camera.parameters.detectsMotion)
         m_controls->show(Notice::MOTION);
-    else if (report.getSound() && camera.soundDetect)
+    else if (report.getSound() && camera.parameters.detectsSound)
         m_controls->show(Notice::SOUND);
     else
         m_controls->show(m_contral->isCameraRecording() ? Notice::RECORDING : Notice::IDLE);
@@ -376,7 +376,7 @@ void CameraMain::takeEdit(const EventCustonServerFrame& frame) {
     if (cameraId < 1 || cameraId != account->getOwnCamera().id)
         return;
     account->getCameraData()->updateFromJson(frame.getBody());
-    if (account->getOwnCamera().isLive)
+    if (account->getOwnCamera().isOn())
         restartCamera();
     else
         stopCamera();

@@ -1,7 +1,6 @@
 #include "app/phonecam/CameraSettings.h"
 
 #include "app/foundation/Bitrates.h"
-#include "app/foundation/JsonHelpers.h"
 #include "app/foundation/StringHelpers.h"
 #include "app/media/capture/CameraController.h"
 #include "app/net/CameraData.h"
@@ -14,8 +13,8 @@ namespace {
 
 constexpr int KBIT = 1024;
 
-void selectDetections(const MYJson::Value& parameters, CameraController& controller) {
-    const int mode = jsonInt(parameters, "alarm_mode");
+void selectDetections(const CameraParameters& parameters, CameraController& controller) {
+    const int mode = parameters.alarmMode;
     if (mode == ALARM_BY_MOTION || mode == ALARM_BY_BOTH || mode == ALARM_BY_PEOPLE)
         controller.turnOnVideoDetection();
     else
@@ -24,36 +23,35 @@ void selectDetections(const MYJson::Value& parameters, CameraController& control
         controller.turnOnAudioDetection();
     else
         controller.turnOffAudioDetection();
-    controller.setAudioDetectionSensitivity(jsonInt(parameters, "sound_sensitivity"));
-    controller.setVideoDetectionSensitivity(jsonInt(parameters, "motion_sensitivity"));
+    controller.setAudioDetectionSensitivity(parameters.soundSensitivity);
+    controller.setVideoDetectionSensitivity(parameters.motionSensitivity);
 }
 
-/// What the user chose for one of the cameras, "back" or "front".
-void selectChosenFormat(const MYJson::Value& parameters, const std::string& side, CameraController& controller) {
-    const std::string size = jsonText(parameters, (side + "_video_size").c_str());
+/// What the user chose for the lens in use.
+void selectChosenFormat(const CameraParameters& parameters, CameraController& controller) {
+    const CameraVideoFormat& video = parameters.getVideo();
+    const std::string& size = video.size;
     if (!size.empty())
         controller.selectResolution(size);
 
-    const std::string bitrate = side + "_video_bitrate";
     const std::vector<int> bitrates = bitratesForResolution(size);
-    if (parameters.isMember(bitrate) && !bitrates.empty()) {
-        const auto index = static_cast<std::size_t>(jsonInt(parameters, bitrate.c_str()));
-        const std::size_t usual = side == "back" || bitrates.size() == 1 ? 0 : 1;
+    if (video.bitrate.isKnown() && !bitrates.empty()) {
+        const auto index = static_cast<std::size_t>(video.bitrate.get());
+        const std::size_t usual = parameters.usesBackCamera || bitrates.size() == 1 ? 0 : 1;
         controller.selectBitRate(bitrates[index < bitrates.size() ? index : usual] * KBIT);
     }
 
-    const std::string frameRate = side + "_video_framerate";
-    if (parameters.isMember(frameRate))
-        controller.selectFrameRate(jsonInt(parameters, frameRate.c_str()) + 1);
+    if (video.frameRate.isKnown())
+        controller.selectFrameRate(video.frameRate + 1);
 }
 
-void selectAutomaticFormat(const MYJson::Value& parameters, const std::string& side, CameraController& controller) {
+void selectAutomaticFormat(const CameraParameters& parameters, CameraController& controller) {
     constexpr long GREATEST_HEIGHT = 720;
     constexpr int FRAME_RATE = 10;
     constexpr int BITRATES[] = {128 * KBIT, 384 * KBIT, 1024 * KBIT};
 
-    for (const MYJson::Value& entry : jsonMember(parameters, (side + "VideoSizes").c_str())) {
-        const std::string size = jsonText(entry);
+    const CameraVideoFormat& video = parameters.getVideo();
+    for (const std::string& size : video.sizes.get()) {
         const std::vector<std::string> sides = splitString(size, ":");
         if (sides.size() == 2 && std::strtol(sides[1].c_str(), nullptr, 10) <= GREATEST_HEIGHT) {
             controller.selectResolution(size);
@@ -61,20 +59,18 @@ void selectAutomaticFormat(const MYJson::Value& parameters, const std::string& s
         }
     }
     controller.selectFrameRate(FRAME_RATE);
-    const auto level = static_cast<std::size_t>(jsonInt(parameters, "video_level"));
+    const auto level = static_cast<std::size_t>(parameters.videoLevel.get());
     if (level < std::size(BITRATES))
         controller.selectBitRate(BITRATES[level]);
 }
 
 } // namespace
 
-void applyCameraParameters(const MYJson::Value& parameters, CameraController& controller) {
-    const bool isBack = jsonInt(parameters, "use_back_camera") == 1;
-    controller.selectCameraByName(isBack ? "Back Camera" : "Front Camera");
+void applyCameraParameters(const CameraParameters& parameters, CameraController& controller) {
+    controller.selectCameraByName(parameters.usesBackCamera ? "Back Camera" : "Front Camera");
     selectDetections(parameters, controller);
-    const std::string side = isBack ? "back" : "front";
-    if (jsonInt(parameters, "video_bandwidth") != 0)
-        selectChosenFormat(parameters, side, controller);
+    if (parameters.bandwidthMode != 0)
+        selectChosenFormat(parameters, controller);
     else
-        selectAutomaticFormat(parameters, side, controller);
+        selectAutomaticFormat(parameters, controller);
 }

@@ -1,6 +1,5 @@
 #include "app/phonecam/HubCameras.h"
 
-#include "app/foundation/JsonHelpers.h"
 #include "app/media/hub/CameraInput.h"
 #include "app/media/hub/EncryptVideoB2Client.h"
 #include "app/media/hub/EncryptVideoClient.h"
@@ -12,11 +11,6 @@
 using Place = RecordingTarget::Place;
 
 namespace {
-
-/// A camera that this device can read, not one that sends its stream by itself.
-bool hasStream(const CameraRecord& camera) {
-    return !camera.ipAddress.empty() && jsonInt(stringToJson(camera.parameters), "cameraHubId") >= 1;
-}
 
 Place findPlace(int cameraId) {
     const Subscription subscription = AccountData::getInstance()->getSubscriptionByCameraId(cameraId);
@@ -64,7 +58,8 @@ void HubCameras::checkRecorders() {
 
     const int hubId = account.getHubData()->getRecord().id;
     for (const CameraRecord& camera : account.getCameraList()) {
-        if (camera.type != HUB_CAMERA || camera.hubId != hubId || !hasStream(camera) || m_recorders.contains(camera.id))
+        if (!camera.getKind().isReadByHub || camera.hubId != hubId || !hasHubStream(camera) ||
+            m_recorders.contains(camera.id))
             continue;
         const Place place = findPlace(camera.id);
         if (!RecordingTarget::isAvailable(place))
@@ -108,7 +103,7 @@ bool HubCameras::startRelay(const CameraRecord& camera, int viewerAddrId) {
         relay->setViewerWanted(true);
         return false;
     }
-    if (!hasStream(camera))
+    if (!hasHubStream(camera))
         return false;
     m_relays.push_back(std::make_unique<EncryptVideoClient>(hubCameraUrl(camera), viewerAddrId, camera.id));
     m_relays.back()->start();

@@ -215,7 +215,7 @@ void HubContral::checkRecorder() {
     m_recorderPlace = place;
     if (!m_recorder)
         m_recorder = std::make_unique<ConstRecordingClient>(m_cameraId, place);
-    if (account.getOwnCamera().isLive)
+    if (account.getOwnCamera().isOn())
         m_recorder->start();
     followRecorderBitrate();
 }

@@ -50,7 +50,7 @@ TextId findActivity(const HubContral& contral, int cameraId) {
     if (contral.isCameraRecording(cameraId))
         return TextId::RECORDING_SHORT;
     // A phone that was a camera before it became a hub
-    if (account.getMode() == HUB_MODE && account.getCameraById(cameraId).type == OWN_CAMERA)
+    if (account.getMode() == HUB_MODE && account.getCameraById(cameraId).getKind().isThisProgram)
         return TextId::OFFLINE;
     return TextId::IDLE;
 }
@@ -191,8 +191,8 @@ void HubLayout::loadCameras() {
     m_items.clear();
     m_cameras->removeAllChildren();
     for (const CameraRecord& camera : AccountData::getInstance()->getCameraList()) {
-        const bool isKnownType = camera.type == OWN_CAMERA || camera.type == HUB_CAMERA;
-        if (isKnownType && static_cast<unsigned>(camera.addrId) == getClientAddrId())
+        const CameraKind& kind = camera.getKind();
+        if ((kind.isThisProgram || kind.isReadByHub) && static_cast<unsigned>(camera.addrId) == getClientAddrId())
             addCamera(camera);
     }
     if (m_items.empty()) {
@@ -207,7 +207,7 @@ void HubLayout::loadCameras() {
 }
 
 void HubLayout::addCamera(const CameraRecord& camera) {
-    const std::string place = camera.type == OWN_CAMERA ? getLangText(TextId::THIS_DEVICE) : camera.ipAddress;
+    const std::string place = camera.getKind().isThisProgram ? getLangText(TextId::THIS_DEVICE) : camera.ipAddress;
     HubListItem* item = HubListItem::create({m_contentSize.width, ROW_HEIGHT}, camera.name, place);
     item->setClickCallback([this, id = camera.id](Ref*) { openHubCameraSettings(*this, id); });
     m_cameras->addChild(item);

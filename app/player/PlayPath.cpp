@@ -13,6 +13,8 @@
 #include <algorithm>
 #include <cstdint>
 
+using LiveSource = CameraKind::LiveSource;
+
 namespace {
 
 constexpr std::uint16_t LOCAL_STREAM_PORT = 18080;
@@ -26,7 +28,7 @@ constexpr float PAUSE_AFTER_REFUSAL = 2;
 constexpr float PAUSE_AFTER_FAILURE = 5;
 
 bool isInLocalNetwork(const CameraRecord& camera) {
-    const std::string serial = jsonText(stringToJson(camera.parameters), "serial_number");
+    const std::string& serial = camera.parameters.serialNumber;
     const std::string key = serial.empty() ? std::to_string(camera.id) : serial;
     return !AccountData::getInstance()->getLanDeviceBySerial(key).address.empty();
 }
@@ -35,9 +37,22 @@ bool isInLocalNetwork(const CameraRecord& camera) {
 
 void PlayPath::lookForCamera() {
     m_isSought = true;
-    m_isReachable = m_camera.type == IP_CAMERA || (m_camera.type == OWN_CAMERA && isInLocalNetwork(m_camera));
-    if (m_camera.type != HUB_CAMERA)
-        return;
+    switch (m_camera.getKind().liveSource) {
+    case LiveSource::SERVICE:
+        break;
+    case LiveSource::ADDRESS:
+        m_isReachable = true;
+        break;
+    case LiveSource::ADDRESS_WHEN_NEAR:
+        startProbe();
+        break;
+    case LiveSource::OWN_STREAM_WHEN_NEAR:
+        m_isReachable = isInLocalNetwork(m_camera);
+        break;
+    }
+}
+
+void PlayPath::startProbe() {
     const std::string url = streamUrl(m_camera, LinuxNetMgr::getInstance()->getLocalAddress());
     m_probe =
         std::jthread([this, host = m_camera.ipAddress, url](const std::stop_token& stop) { probe(host, url, stop); });
@@ -68,7 +83,7 @@ void PlayPath::start() {
         return;
     if (!m_isReachable) {
         playByService();
-    } else if (m_camera.type == OWN_CAMERA) {
+    } else if (m_camera.getKind().liveSource == LiveSource::OWN_STREAM_WHEN_NEAR) {
         playLocalStream();
     } else {
         enter(Step::URL_PLAYS, 0);

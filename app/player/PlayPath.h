@@ -74,6 +74,7 @@ private:
     bool askForRelay() const;
     bool sendRelayCommand(RelayCommand command) const;
     void lookForCamera();
+    void startProbe();
     void probe(const std::string& host, const std::string& url, const std::stop_token& stop);
 
     Page& m_page;

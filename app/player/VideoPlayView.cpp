@@ -79,7 +79,7 @@ bool VideoPlayView::init(const Size& size, const AccountData::CameraRecord& came
     if (!BaseLayout::init())
         return false;
     m_camera = camera;
-    m_isCameraOn = camera.type != OWN_CAMERA || jsonInt(stringToJson(camera.parameters), "is_live") == 1;
+    m_isCameraOn = camera.isOn();
     m_clock = SGTime::create();
 
     setContentSize({size.height, size.width});
@@ -89,7 +89,7 @@ bool VideoPlayView::init(const Size& size, const AccountData::CameraRecord& came
     const bool isCall = occasion == Occasion::DOORBELL_CALL;
     m_talk = std::make_unique<TalkBack>(isCall ? TalkBack::ButtonSize::LARGE : TalkBack::ButtonSize::SMALL,
                                         [this] { toggleTalk(); });
-    if (m_camera.type != OWN_CAMERA)
+    if (!m_camera.getKind().canTalk)
         m_talk->disable();
     if (isCall)
         createCallButtons();
@@ -111,7 +111,7 @@ void VideoPlayView::createStage() {
     m_player->setPosition(middle);
     m_speedPlay = std::make_unique<VideoSpeedPlay>(static_cast<PlayerPage&>(*this), *m_player);
     m_player->setSnapshot(cameraPictureName(m_camera.id, m_camera.addrId));
-    m_player->setOverturned(jsonInt(stringToJson(m_camera.parameters), "IsOvertrunCamera") != 0);
+    m_player->setOverturned(m_camera.parameters.isFlipped);
     m_stage->addChild(m_player);
 
     createTouchLayout();
@@ -142,7 +142,7 @@ void VideoPlayView::createControls() {
     actions.toggleSound = unlessRecording(&VideoPlayView::toggleSound);
     actions.showFullScreen = unlessRecording(&VideoPlayView::turnToFullScreen);
     actions.toggleRecording = [this](Ref*) { toggleRecording(); };
-    if (m_camera.type == OWN_CAMERA)
+    if (m_camera.getKind().hasSwitch)
         actions.toggleCamera = unlessRecording(&VideoPlayView::toggleCamera);
     m_controls = std::make_unique<VideoControls>(*this, m_camera.name, m_talk->getButton(), actions);
     m_controls->setSoundOn(m_isSoundOn);
@@ -173,8 +173,8 @@ void VideoPlayView::onEnter() {
     scheduleUpdate();
     PlayerWentToBackground = false;
     const AccountData& account = *AccountData::getInstance();
-    NetCameraEventsV3::getInstance()->setFrameKey(m_camera.type == IP_CAMERA ? account.getServerKey()
-                                                                             : account.getStreamKey());
+    NetCameraEventsV3::getInstance()->setFrameKey(m_camera.getKind().isReadByService ? account.getServerKey()
+                                                                                     : account.getStreamKey());
     if (m_firstMoment)
         m_recordings->playEvent(*m_firstMoment);
     else
@@ -349,7 +349,7 @@ void VideoPlayView::followOrientation(float seconds) {
 void VideoPlayView::playIfOn() {
     if (m_isCameraOn) {
         startPlay();
-        if (m_camera.type == OWN_CAMERA)
+        if (m_camera.getKind().takesCommands)
             offerFirmwareUpdate(m_camera, FirmwareUpdate::MINOR);
         return;
     }
@@ -578,9 +578,9 @@ void VideoPlayView::toggleCamera() {
     }
     m_isSwitchingOn = !m_isCameraOn;
     MYJson::Value camera = stringToObject(m_camera.json);
-    MYJson::Value parameters = stringToObject(m_camera.parameters);
-    parameters["is_live"] = m_isSwitchingOn ? 1 : 0;
-    camera["parameters"] = jsonToString(parameters);
+    CameraParameters parameters = m_camera.parameters;
+    parameters.isLive = m_isSwitchingOn;
+    camera["parameters"] = parameters.toText();
     camera["cameraId"] = m_camera.id;
     queueForCamera(m_camera.addrId, FrameCommand::CAMERA_EDIT, jsonToString(camera));
     showBusy()->setWayOut([this] { return m_controls ? &m_controls->getBackButton() : m_hangupButton; });
@@ -593,7 +593,7 @@ void VideoPlayView::toggleTalk() {
         m_controls->getBars().keepShown();
     if (m_talk->isOn()) {
         endTalk();
-    } else if (!m_isCameraOn || jsonInt(stringToJson(m_camera.parameters), "has_audio") == 0) {
+    } else if (!m_isCameraOn || !m_camera.parameters.hasAudio) {
         showMessage(TextId::CAMERA_AUDIO_OFF);
     } else {
         if (m_isSoundOn) // the camera would hear itself
@@ -611,8 +611,7 @@ void VideoPlayView::endTalk() {
 }
 
 void VideoPlayView::sendPtzCommand(TouchLayout::Direction direction) {
-    if (!m_isFullScreen || !isLive() || m_camera.type != OWN_CAMERA ||
-        !isOwnLineCamera(stringToJson(m_camera.parameters)))
+    if (!m_isFullScreen || !isLive() || !m_camera.getKind().canTurn)
         return;
     MYJson::Value body;
     body["cameraId"] = m_camera.id;
@@ -728,10 +727,10 @@ void VideoPlayView::onCameraChanged(const MYJson::Value& camera) {
     if (jsonInt(camera, "id") != m_camera.id)
         return;
     endBusy();
-    m_camera.parameters = jsonText(camera, "parameters");
+    m_camera.parameters = CameraParameters(jsonText(camera, "parameters"));
     m_camera.json = jsonToString(camera);
-    if (m_camera.type == OWN_CAMERA)
-        setCameraOn(jsonInt(stringToJson(m_camera.parameters), "is_live") == 1);
+    if (m_camera.getKind().hasSwitch)
+        setCameraOn(m_camera.isOn());
 }
 
 void VideoPlayView::setCameraOn(bool on) {

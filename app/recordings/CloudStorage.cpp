@@ -49,10 +49,6 @@ std::string nameOrNone(const CameraRecord& camera) {
     return camera.id == 0 ? getLangText(TextId::NONE) : camera.name;
 }
 
-bool isEncrypted(const CameraRecord& camera) {
-    return jsonInt(stringToObject(camera.parameters), "e2ee_storage") != 0;
-}
-
 /// Which cameras it is for.
 std::string describeType(const Subscription& storage) {
     if (storage.groupId.empty()) {
@@ -145,7 +141,7 @@ void CloudStorage::loadLayout() {
     }
     for (const ConstPlan& plan : account()->getConstPlans()) {
         const CameraRecord camera = account()->findCameraBySerial(plan.did);
-        if (camera.id == 0 || !isEncrypted(camera))
+        if (camera.id == 0 || !camera.parameters.savesEncrypted)
             continue;
         UIEditCellButton* row =
             addStorage(account()->getCloudPlanByProductId(plan.getPlanIdAt(now())).planName, camera.name);
@@ -241,7 +237,7 @@ void CloudStorage::showE2eeStorageLayout(const std::string& did) {
     if (plan.did.empty() || current.planId.empty() || camera.id == 0)
         return;
 
-    beginDetails(isEncrypted(camera) ? camera.name : getLangText(TextId::NONE));
+    beginDetails(camera.parameters.savesEncrypted ? camera.name : getLangText(TextId::NONE));
     m_camera->setEnabled(false);
     addInfo(TextId::PLAN, current.planName);
     const auto addPlan = [this](const std::string& id, std::uint64_t end) {

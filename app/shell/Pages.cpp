@@ -170,7 +170,7 @@ void openFirmwareUpdate(const CameraRecord& camera) {
 }
 
 void openCameraSettings(const CameraRecord& camera, SettingsOpener opener) {
-    if (camera.type == OWN_CAMERA)
+    if (camera.getKind().takesSettings)
         show(CameraSettingView::create(VisibleSize, camera, opener), PageId::CAMERA_SETTINGS);
     else
         show(UpdateCameraInfo::create(VisibleSize, camera.id, opener), PageId::CAMERA_SETTINGS);
@@ -255,7 +255,7 @@ void openHubCameraSettings(BaseLayout& page, int cameraId) {
     const CameraRecord camera = AccountData::getInstance()->getCameraById(cameraId);
     if (camera.id == AccountData::getInstance()->getOwnCamera().id) {
         openOwnCameraSettings(page);
-    } else if (camera.type == OWN_CAMERA) {
+    } else if (camera.getKind().takesSettings) {
         auto* settings = CameraSettingView::create(VisibleSize, camera, SettingsOpener::LIVE_VIEW);
         settings->setBackLayer(&page);
         replaceScene(createSceneWith(settings));

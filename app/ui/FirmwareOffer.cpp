@@ -11,9 +11,8 @@
 using namespace engine;
 
 bool offerFirmwareUpdate(const CameraRecord& camera, FirmwareUpdate update) {
-    const MYJson::Value parameters = stringToJson(camera.parameters);
-    const std::string firmware = jsonText(parameters, "firmware");
-    const std::string serial = jsonText(parameters, "serial_number");
+    const std::string& firmware = camera.parameters.firmware;
+    const std::string& serial = camera.parameters.serialNumber;
     const std::string type = serial.substr(0, serial.find('-'));
     if (AccountData::getInstance()->isFirmwareUpdateAvailable(firmware, type) != static_cast<int>(update))
         return false;

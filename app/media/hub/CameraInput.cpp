@@ -1,6 +1,5 @@
 #include "app/media/hub/CameraInput.h"
 
-#include "app/foundation/JsonHelpers.h"
 #include "app/foundation/LoggedAddress.h"
 #include "app/foundation/StreamProbe.h"
 #include "app/media/player/MediaLog.h"
@@ -57,9 +56,13 @@ std::uint32_t getTime(const AVPacket& packet, AVRational timeBase) {
 
 } // namespace
 
+bool hasHubStream(const CameraRecord& camera) {
+    return !camera.ipAddress.empty() && camera.parameters.hubId >= 1;
+}
+
 std::string hubCameraUrl(const CameraRecord& camera) {
     return "rtsp://" + encodeCredentials(camera.username, camera.password) +
-           placeOnCamera(camera.ipAddress, camera.rtspPort, jsonText(stringToJson(camera.parameters), "videoAddress"));
+           placeOnCamera(camera.ipAddress, camera.rtspPort, camera.parameters.videoAddress);
 }
 
 CameraInput::~CameraInput() {

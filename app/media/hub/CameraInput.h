@@ -12,6 +12,8 @@ struct AVBSFContext;
 struct AVFormatContext;
 struct CameraRecord;
 
+/// Whether this device can read the camera as its hub. Others send their stream by themselves.
+bool hasHubStream(const CameraRecord& camera);
 /// Where a camera of this hub sends its stream. Holds the camera's password: never to be logged.
 std::string hubCameraUrl(const CameraRecord& camera);
 

@@ -35,7 +35,7 @@ void EncryptVideoB2Client::run() {
 
 void EncryptVideoB2Client::followRecord() {
     const CameraRecord camera = AccountData::getInstance()->getCameraById(m_cameraId);
-    if (!camera.ipAddress.empty() && jsonInt(stringToJson(camera.parameters), "cameraHubId") >= 1)
+    if (hasHubStream(camera))
         m_url = hubCameraUrl(camera);
 }
 

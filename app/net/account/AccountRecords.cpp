@@ -14,7 +14,7 @@ CameraRecord readCameraRecord(const MYJson::Value& camera) {
     record.ipAddress = jsonText(camera, "ip_address");
     record.httpPort = jsonInt(camera, "http_port");
     record.rtspPort = jsonInt(camera, "rtsp_port");
-    record.parameters = jsonText(camera, "parameters");
+    record.parameters = CameraParameters(jsonText(camera, "parameters"));
     record.dateCreated = jsonText(camera, "date_created");
     record.dateUpdated = jsonText(camera, "date_updated");
     record.addrId = jsonInt(camera, "addr_id");
@@ -54,8 +54,4 @@ UserRecord readUserRecord(const MYJson::Value& user) {
     record.dateCreated = jsonText(user, "date_created");
     record.dateUpdated = jsonText(user, "date_updated");
     return record;
-}
-
-bool isOwnLineCamera(const MYJson::Value& parameters) {
-    return parameters.isMember("cameraVideoSizes");
 }

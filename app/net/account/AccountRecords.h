@@ -1,23 +1,19 @@
 #pragma once
 
+#include "app/net/account/CameraKind.h"
+#include "app/net/account/CameraParameters.h"
+
 #include <string>
 
 namespace Json {
 class Value;
 }
 
-/// How a camera's live stream is had.
-enum CameraType {
-    IP_CAMERA = 0,  // from its address
-    OWN_CAMERA = 1, // of the program's own line, or a phone that works as one: from itself or through the service
-    HUB_CAMERA = 2, // from its address when this device is near, else through the service
-};
-
 /// A camera of the account. As constructed it stands for a camera that doesn't exist.
 struct CameraRecord {
     int id = 0;
     int cameraHandlerId = 0;
-    int type = IP_CAMERA;
+    int type = IP_CAMERA; // a `CameraType`; `getKind` says what that means
     std::string name;
     std::string username; // of the camera's own login
     std::string password;
@@ -25,18 +21,15 @@ struct CameraRecord {
     std::string ipAddress;
     int httpPort = 0;
     int rtspPort = 0;
-    std::string parameters; // a JSON object as text
+    CameraParameters parameters;
     std::string dateCreated;
     std::string dateUpdated;
     int addrId = 0; // destination of commands that the server hands on
     int hubId = 0;
-
-    // These three are set for the phone's own camera alone.
-    bool isLive = false;
-    bool motionDetect = false;
-    bool soundDetect = false;
-
     std::string json; // the whole object as received
+
+    const CameraKind& getKind() const { return findCameraKind(*this); }
+    bool isOn() const { return !getKind().hasSwitch || parameters.isLive; }
 };
 
 /// A camera hub of the account. As constructed it stands for a hub that doesn't exist.
@@ -80,9 +73,5 @@ struct UserRecord {
 };
 
 CameraRecord readCameraRecord(const Json::Value& camera);
-/// Whether a camera with these parameters is of the program's own line, which unlike a phone updates itself and joins
-/// another network when told.
-bool isOwnLineCamera(const Json::Value& parameters);
-
 HubRecord readHubRecord(const Json::Value& hub);
 UserRecord readUserRecord(const Json::Value& user);

@@ -7,12 +7,10 @@
 
 namespace {
 
-/// Whether the camera's parameters have that text.
-auto hasParameter(const char* name, const std::string& text) {
-    return [name, &text](const CameraRecord& camera) {
-        const MYJson::Value parameters = stringToJson(camera.parameters);
-        const MYJson::Value& value = jsonMember(parameters, name);
-        return !value.isNull() && jsonText(value) == text;
+auto hasSetting(CameraSetting<std::string> CameraParameters::*setting, const std::string& text) {
+    return [setting, &text](const CameraRecord& camera) {
+        const CameraSetting<std::string>& value = camera.parameters.*setting;
+        return value.isKnown() && value.get() == text;
     };
 }
 
@@ -46,11 +44,11 @@ CameraRecord DeviceData::getCameraById(int id) const {
 }
 
 CameraRecord DeviceData::findCameraBySerial(const std::string& serial) const {
-    return m_cameras.find(hasParameter("serial_number", serial));
+    return m_cameras.find(hasSetting(&CameraParameters::serialNumber, serial));
 }
 
 bool DeviceData::hasCameraAtAddress(const std::string& address) const {
-    return m_cameras.contains(hasParameter("cameraIP", address));
+    return m_cameras.contains(hasSetting(&CameraParameters::localAddress, address));
 }
 
 bool DeviceData::isCameraAddrIdFree(int addrId) const {

@@ -23,13 +23,13 @@ protected:
     MYJson::Value save(const std::string& parameters) {
         list->removeAllItems();
         CameraRecord camera;
-        camera.parameters = parameters;
+        camera.type = OWN_CAMERA;
+        camera.parameters = CameraParameters(parameters);
         CameraSettingRows rows(*page, *list, camera, nullptr);
-        MYJson::Value saved = stringToObject(parameters);
-        if (isOwnLineCamera(saved))
+        if (camera.getKind().takesCommands)
             rows.addVideoStandard();
-        rows.writeTo(saved);
-        return saved;
+        rows.writeTo(camera.parameters);
+        return stringToJson(camera.parameters.toText());
     }
 
     const RefPtr<BaseLayout> page = makeRef<BaseLayout>();

@@ -33,8 +33,10 @@ protected:
     void openUnansweredSettings(bool isPhone = false) {
         service.follow(R"({"do":"answer","command":35,"silent":true})");
         service.follow(R"({"do":"answer","command":131,"silent":true})");
-        show(createSceneWith(isPhone ? CameraSettingView::createForPhone(VisibleSize, {})
-                                     : CameraSettingView::create(VisibleSize, {}, SettingsOpener::LIVE_VIEW)));
+        CameraRecord camera;
+        camera.type = OWN_CAMERA;
+        show(createSceneWith(isPhone ? CameraSettingView::createForPhone(VisibleSize, camera)
+                                     : CameraSettingView::create(VisibleSize, camera, SettingsOpener::LIVE_VIEW)));
         host().refresh(3);
     }
     void scrollToEnd() {
@@ -132,7 +134,7 @@ TEST_F(CameraSettingViewTest, SavesThroughTheCamera) {
     EXPECT_EQ(frame["body"].toStyledString(), expected.toStyledString());
     const MYJson::Value parameters = stringToJson(frame["body"]["parameters"].asString());
     EXPECT_EQ(parameters["ntsc_pal"].asInt(), 2);
-    EXPECT_EQ(parameters["serial_number"], stringToJson(before.parameters)["serial_number"]);
+    EXPECT_EQ(parameters["serial_number"], before.parameters.serialNumber.get());
 
     tapText("OK");
     ASSERT_TRUE(waitForPage(PageId::HOME));

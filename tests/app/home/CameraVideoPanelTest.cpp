@@ -18,7 +18,7 @@ protected:
     void open(const std::string& parameters) {
         list->setContentSize(VisibleSize);
         list->removeAllItems();
-        m_parameters = stringToObject(parameters);
+        m_parameters = CameraParameters(parameters);
         panel = CameraVideoPanel::create(*list, m_parameters);
         list->appendItem(panel);
         if (!list->getParent())
@@ -33,16 +33,16 @@ protected:
         host().refresh(30);
     }
     int saved(const char* member) const {
-        MYJson::Value parameters = m_parameters;
+        CameraParameters parameters = m_parameters;
         panel->writeTo(parameters);
-        return jsonInt(parameters, member);
+        return jsonInt(stringToJson(parameters.toText()), member);
     }
 
     ui::ListView* const list = ui::ListView::create();
     CameraVideoPanel* panel = nullptr;
 
 private:
-    MYJson::Value m_parameters;
+    CameraParameters m_parameters;
 };
 
 TEST_F(CameraVideoPanelTest, TellsTheDataOfAMonth) {

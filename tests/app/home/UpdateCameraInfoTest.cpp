@@ -73,7 +73,7 @@ protected:
 TEST_F(UpdateCameraInfoTest, SavesWhatTheUserHasChanged) {
     signIn();
     open();
-    const MYJson::Value stored = stringToJson(account->getCameraById(GARDEN).parameters);
+    const MYJson::Value stored = stringToJson(account->getCameraById(GARDEN).parameters.toText());
     EXPECT_TRUE(isShown("Hallway"));
     EXPECT_FALSE(isShown("Public IP address"));
     edit("Camera Name", "Orchard");
@@ -110,16 +110,16 @@ TEST_F(UpdateCameraInfoTest, SavesWhatTheUserHasChanged) {
 
 TEST_F(UpdateCameraInfoTest, ANewPasswordGetsIntoTheVideoAddress) {
     signIn();
-    MYJson::Value parameters;
-    parameters["video_protocol"] = "http";
-    setVideoAddress(parameters, "/video?user=[USERNAME]&pwd=[PASSWORD]", "admin", "rhubarb-and-rain");
-    EXPECT_EQ(parameters["videoAddress"], "/video?user=admin&pwd=rhubarb-and-rain");
+    CameraParameters stored;
+    stored.videoProtocol = "http";
+    setVideoAddress(stored, "/video?user=[USERNAME]&pwd=[PASSWORD]", "admin", "rhubarb-and-rain");
+    EXPECT_EQ(stored.videoAddress.get(), "/video?user=admin&pwd=rhubarb-and-rain");
     MYJson::Value info;
-    info["parameters"] = jsonToString(parameters);
+    info["parameters"] = stored.toText();
     setCamera(jsonToString(info));
     open();
     edit("Password", "peas & beans");
-    parameters = save()["parameters"];
+    const MYJson::Value parameters = save()["parameters"];
     EXPECT_EQ(parameters["videoAddress"], "/video?user=admin&pwd=peas%20%26%20beans");
     EXPECT_EQ(parameters["video_url"], parameters["videoAddress"]);
 }

@@ -26,9 +26,9 @@ protected:
 TEST_F(CameraDataTest, CompletesWhatTheServerLeavesOpen) {
     const CameraRecord record = m_camera->getRecord();
     EXPECT_EQ(record.id, 57);
-    EXPECT_TRUE(record.isLive);
-    EXPECT_TRUE(record.motionDetect);
-    EXPECT_FALSE(record.soundDetect);
+    EXPECT_TRUE(record.isOn());
+    EXPECT_TRUE(record.parameters.detectsMotion);
+    EXPECT_FALSE(record.parameters.detectsSound);
     EXPECT_EQ(record.username, "brindlecam");
     EXPECT_EQ(record.password.size(), 12u);
     EXPECT_EQ(m_camera->getAlarmMode(), 3);
@@ -63,7 +63,7 @@ TEST_F(CameraDataTest, ChangingTheLensKeepsTheCameraOff) {
     ASSERT_EQ(change.size(), 1u);
     EXPECT_EQ(jsonInt(parameters(change[0]), "use_back_camera"), 1);
     EXPECT_EQ(parameters(change[0])["is_live"], 0);
-    EXPECT_FALSE(m_camera->getRecord().isLive);
+    EXPECT_FALSE(m_camera->getRecord().isOn());
 }
 
 TEST_F(CameraDataTest, RecordsTheLowestSizeUntilOneIsChosen) {
@@ -77,7 +77,7 @@ TEST_F(CameraDataTest, RecordsTheLowestSizeUntilOneIsChosen) {
     EXPECT_FALSE(sizes.isMember("front_video_size"));
 
     m_camera->setVideoSizeLists({"320:240"}, {});
-    EXPECT_EQ(jsonText(stringToJson(m_camera->getRecord().parameters), "back_video_size"), "640:480");
+    EXPECT_EQ(m_camera->getRecord().parameters.backVideo.size.get(), "640:480");
 }
 
 TEST(HubData, KeepsTheSirenSettingUntilTheServerSendsOne) {

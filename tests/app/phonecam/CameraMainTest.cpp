@@ -125,7 +125,7 @@ TEST_F(CameraMainTest, SavedSettingsCountAtOnce) {
     EXPECT_TRUE(service.waitFor(isReply, 2));
 
     receiveFrom(FrameCommand::CAMERA_EDIT, R"({"cameraId":57,"parameters":"{}"})"); // another camera's
-    EXPECT_TRUE(account->getOwnCamera().isLive);
+    EXPECT_TRUE(account->getOwnCamera().isOn());
 }
 
 TEST_F(CameraMainTest, TheProgramsOwnViewerPlaysIt) {

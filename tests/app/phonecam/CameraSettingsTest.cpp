@@ -5,8 +5,6 @@
 #include "tests/support/FakeSound.h"
 #include "tests/support/TemporaryHome.h"
 
-#include <json/value.h>
-
 namespace {
 
 class Camera final : public CameraControllerLinux {
@@ -36,13 +34,13 @@ TEST(CameraSettings, TheAlarmModeSaysWhatIsWatchedFor) {
                  {ALARM_BY_PEOPLE, true, false}, {5, false, false}};
     Camera camera;
     for (const auto& [mode, movement, noise] : cases) {
-        Json::Value parameters;
-        parameters["alarm_mode"] = mode;
+        CameraParameters parameters;
+        parameters.alarmMode = mode;
         applyCameraParameters(parameters, camera);
         EXPECT_EQ(camera.seesMovement, movement) << mode;
         EXPECT_EQ(camera.hearsNoise, noise) << mode;
     }
-    applyCameraParameters(Json::objectValue, camera);
+    applyCameraParameters(CameraParameters(), camera);
     EXPECT_FALSE(camera.seesMovement || camera.hearsNoise) << "nothing chosen";
 }
 

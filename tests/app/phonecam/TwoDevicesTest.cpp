@@ -102,7 +102,7 @@ protected:
         return isPlaying;
     }
 
-    int peerId() const { return jsonInt(stringToJson(account->getCameraById(CAMERA).parameters), "peerId"); }
+    unsigned peerId() const { return account->getCameraById(CAMERA).parameters.peerId; }
 
     bool plays(const PlayingPage& page) {
         return turnUntil([&] { return page.getFrames().size() > 20; }) && page.header &&

@@ -27,7 +27,7 @@ TEST(StreamUrlTest, LeadsToTheCameraFromInsideItsNetworkAndFromOutside) {
     for (const auto& [username, password, parameters, localAddress, url] : cases) {
         camera.username = username;
         camera.password = password;
-        camera.parameters = parameters;
+        camera.parameters = CameraParameters(parameters);
         EXPECT_EQ(streamUrl(camera, localAddress), url);
     }
 }

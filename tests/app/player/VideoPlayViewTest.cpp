@@ -408,7 +408,7 @@ TEST_F(UndrawnVideoTest, SaysWhyNobodyHearsTheUser) {
     EXPECT_TRUE(waitForText("No microphone was found."));
     pressBack();
     CameraRecord deaf = account->getCameraById(FRONT_DOOR);
-    deaf.parameters = R"({"is_live":1,"has_audio":0})";
+    deaf.parameters = CameraParameters(R"({"is_live":1,"has_audio":0})");
     openLiveView(deaf);
     tap(FULL_SCREEN_BUTTON);
     host().refresh(2);

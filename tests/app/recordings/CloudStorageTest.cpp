@@ -147,7 +147,7 @@ TEST(StorageCamerasTest, TheTypeSaysWhichCamerasAStorageIsFor) {
     const auto camera = [](int type, const std::string& parameters) {
         CameraRecord record;
         record.type = type;
-        record.parameters = parameters;
+        record.parameters = CameraParameters(parameters);
         return record;
     };
     const CameraRecord cameras[] = {

@@ -11,19 +11,19 @@ DetectReport* DetectReport::getInstance() {
 }
 
 void DetectReport::setMotion(bool isMoving) {
-    change(m_video, isMoving, MOTION, AccountData::getInstance()->getOwnCamera().motionDetect);
+    change(m_video, isMoving, MOTION, AccountData::getInstance()->getOwnCamera().parameters.detectsMotion);
 }
 
 void DetectReport::setPeople(bool areThere) {
-    change(m_video, areThere, PEOPLE, AccountData::getInstance()->getOwnCamera().motionDetect);
+    change(m_video, areThere, PEOPLE, AccountData::getInstance()->getOwnCamera().parameters.detectsMotion);
 }
 
 void DetectReport::setSound(bool isLoud) {
-    change(m_sound, isLoud, SOUND, AccountData::getInstance()->getOwnCamera().soundDetect);
+    change(m_sound, isLoud, SOUND, AccountData::getInstance()->getOwnCamera().parameters.detectsSound);
 }
 
 void DetectReport::change(std::atomic<bool>& state, bool isOn, Event event, bool isWanted) {
-    if (!AccountData::getInstance()->getOwnCamera().isLive)
+    if (!AccountData::getInstance()->getOwnCamera().isOn())
         return;
     const bool isNoticed = isOn && isWanted;
     if (state.exchange(isNoticed) == isNoticed || !isNoticed)

@@ -31,7 +31,7 @@ protected:
         record.ipAddress = "127.0.0.1";
         const std::string url = camera.url();
         record.rtspPort = std::stoi(url.substr(url.rfind(':') + 1));
-        record.parameters = R"({"videoAddress":"live"})";
+        record.parameters.videoAddress = "live";
         return hubCameraUrl(record);
     }
 
