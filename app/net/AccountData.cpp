@@ -13,8 +13,6 @@
 
 #include <utility>
 
-namespace {} // namespace
-
 AccountData* AccountData::getInstance() {
     // What the set-up creates asks for the store again.
     static AccountData* instance = nullptr;

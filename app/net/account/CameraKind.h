@@ -27,7 +27,7 @@ struct CameraKind {
 
     bool hasSwitch = false;     // viewers turn it on and off
     bool canTalk = false;       // plays what a viewer says
-    bool canTurn = false;       // looks where a viewer wipes
+    bool canTurn = false;       // looks where a viewer swipes
     bool hasStorage = false;    // keeps recordings itself, or in a place that comes with it
     bool takesSettings = false; // from viewers; of others the account only keeps where they are found
     bool takesCommands = false; // to join a network, install firmware or start anew
