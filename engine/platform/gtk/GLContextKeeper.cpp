@@ -10,7 +10,8 @@ GLContextKeeper::GLContextKeeper() : m_context(gdk_gl_context_get_current()) {
 GLContextKeeper::~GLContextKeeper() {
     if (!m_context)
         return;
-    if (!gdk_surface_is_destroyed(gdk_gl_context_get_surface(m_context)))
+    GdkSurface* surface = gdk_gl_context_get_surface(m_context); // some have none
+    if (!surface || !gdk_surface_is_destroyed(surface))
         gdk_gl_context_make_current(m_context);
     g_object_unref(m_context);
 }

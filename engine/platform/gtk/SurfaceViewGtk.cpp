@@ -5,7 +5,6 @@
 #include "engine/core/EventDispatcher.h"
 #include "engine/core/Log.h"
 #include "engine/core/Touch.h"
-#include "engine/platform/SurfaceRenderer.h"
 #include "engine/platform/gtk/NativeTextFieldGtk.h"
 #include "engine/platform/gtk/WebKitModule.h"
 #include "engine/renderer/FrameDigest.h"
@@ -74,12 +73,16 @@ std::optional<EventKeyboard::KeyCode> toScreenKey(guint key) {
 } // namespace
 
 std::unique_ptr<SurfaceViewGtk> SurfaceViewGtk::create(GtkWindow* window, const Size& wantedSize) {
+    PictureArea::chooseDrawing(gtk_widget_get_display(GTK_WIDGET(window)));
     auto frame = std::make_unique<SlidingFrame>(window, wantedSize);
     gtk_window_present(window);
     while (frame->getSize().width == 0)
         g_main_context_iteration(nullptr, true);
     std::unique_ptr<SurfaceViewGtk> surface(new SurfaceViewGtk(window, std::move(frame)));
-    return surface->createRenderer() ? std::move(surface) : nullptr;
+    if (!surface->createRenderer())
+        return nullptr;
+    surface->m_picture->show(*surface->getRenderer(), FrameDigest::WHOLE_PICTURE);
+    return surface;
 }
 
 SurfaceViewGtk::SurfaceViewGtk(GtkWindow* window, std::unique_ptr<SlidingFrame> frame)
@@ -87,28 +90,23 @@ SurfaceViewGtk::SurfaceViewGtk(GtkWindow* window, std::unique_ptr<SlidingFrame> 
       m_window(window),
       m_frame(std::move(frame)),
       m_container(GTK_FIXED(gtk_fixed_new())),
-      m_area(GTK_GL_AREA(gtk_gl_area_new())) {
-    GtkWidget* area = GTK_WIDGET(m_area);
-    gtk_gl_area_set_use_es(m_area, true);
-    gtk_gl_area_set_required_version(m_area, 3, 0);
-    gtk_gl_area_set_auto_render(m_area, false); // it repeats the last picture until there is a new one
-    gtk_widget_set_focusable(area, true);
-    gtk_widget_set_size_request(area, static_cast<int>(getSize().width), static_cast<int>(getSize().height));
-    gtk_fixed_put(m_container, area, 0, 0);
+      m_picture(PictureArea::create(window,
+                                    [this] {
+                                        ++m_shownFrames;
+                                        m_isPictureShown = true;
+                                    })),
+      m_area(m_picture->getWidget()) {
+    gtk_widget_set_focusable(m_area, true);
+    gtk_widget_set_size_request(m_area, static_cast<int>(getSize().width), static_cast<int>(getSize().height));
+    gtk_fixed_put(m_container, m_area, 0, 0);
     m_frame->setChild(GTK_WIDGET(m_container)); // the window is on the screen: this makes the GL context
-
-    g_signal_connect(m_area, "render", G_CALLBACK(+[](GtkGLArea*, GdkGLContext*, gpointer self) -> gboolean {
-                         toSurface(self)->drawToWindow();
-                         return true;
-                     }),
-                     this);
 
     GtkEventController* events = gtk_event_controller_legacy_new();
     g_signal_connect(events, "event", G_CALLBACK(+[](GtkEventControllerLegacy*, GdkEvent* event, gpointer self) {
                          return gboolean(toSurface(self)->handleEvent(event));
                      }),
                      this);
-    gtk_widget_add_controller(area, events);
+    gtk_widget_add_controller(m_area, events);
 
     // When the fingers go on elsewhere, nobody says that they were lifted.
     g_signal_connect_swapped(m_area, "unmap", G_CALLBACK(+[](gpointer self) {
@@ -148,29 +146,17 @@ SurfaceViewGtk::~SurfaceViewGtk() {
     gtk_window_destroy(m_window);
 }
 
-void SurfaceViewGtk::makeContextCurrent() {
-    gtk_gl_area_make_current(m_area);
-}
-
 void SurfaceViewGtk::swapBuffers() {
     if (FrameDigest::isUnchanged() && m_isPictureShown) {
         ++m_shownFrames;
         return;
     }
     m_isPictureShown = false;
-    gtk_gl_area_queue_render(m_area);
-}
-
-void SurfaceViewGtk::drawToWindow() {
-    GtkWidget* area = GTK_WIDGET(m_area);
-    const int scale = gtk_widget_get_scale_factor(area);
-    getRenderer()->drawToScreen(gtk_widget_get_width(area) * scale, gtk_widget_get_height(area) * scale);
-    ++m_shownFrames;
-    m_isPictureShown = true;
+    m_picture->show(*getRenderer(), FrameDigest::getChangedArea());
 }
 
 bool SurfaceViewGtk::isShown() const {
-    if (!gtk_widget_get_mapped(GTK_WIDGET(m_area)))
+    if (!gtk_widget_get_mapped(m_area))
         return false;
     GdkSurface* window = gtk_native_get_surface(GTK_NATIVE(m_window));
     return !(gdk_toplevel_get_state(GDK_TOPLEVEL(window)) & GDK_TOPLEVEL_STATE_MINIMIZED);
@@ -178,15 +164,14 @@ bool SurfaceViewGtk::isShown() const {
 
 void SurfaceViewGtk::followWindow() {
     const SlidingFrame::Area shown = m_frame->getShownArea();
-    GtkWidget* area = GTK_WIDGET(m_area);
-    const int density = gtk_widget_get_scale_factor(area);
+    const int density = gtk_widget_get_scale_factor(m_area);
     if (!isShown() || (shown.width * density == getWidth() && shown.height * density == getHeight()))
         return;
     // Within the container, which is scaled, the area takes the scale back: its points are the window's.
-    gtk_widget_set_size_request(area, shown.width, shown.height);
+    gtk_widget_set_size_request(m_area, shown.width, shown.height);
     GskTransform* transform = gsk_transform_scale(nullptr, getSize().width / static_cast<float>(shown.width),
                                                   getSize().height / static_cast<float>(shown.height));
-    gtk_fixed_set_child_transform(m_container, area, transform);
+    gtk_fixed_set_child_transform(m_container, m_area, transform);
     gsk_transform_unref(transform);
     setResolution(shown.width * density, shown.height * density);
 }
@@ -293,7 +278,7 @@ bool SurfaceViewGtk::handleEvent(GdkEvent* event) {
 
 void SurfaceViewGtk::createTextInput() {
     m_inputMethod = gtk_im_multicontext_new();
-    gtk_im_context_set_client_widget(m_inputMethod, GTK_WIDGET(m_area));
+    gtk_im_context_set_client_widget(m_inputMethod, m_area);
     g_signal_connect(
         m_inputMethod, "commit",
         G_CALLBACK(+[](GtkIMContext*, const char* text, gpointer self) { toSurface(self)->insertText(text); }), this);
@@ -311,7 +296,7 @@ void SurfaceViewGtk::createTextInput() {
                          return gboolean(toSurface(self)->handleTypedKey(key));
                      }),
                      this);
-    gtk_widget_add_controller(GTK_WIDGET(m_area), m_keyController);
+    gtk_widget_add_controller(m_area, m_keyController);
 }
 
 bool SurfaceViewGtk::handleTypedKey(guint key) {
@@ -393,7 +378,7 @@ void SurfaceViewGtk::setKeyboardVisible(bool visible) {
     auto* keyController = GTK_EVENT_CONTROLLER_KEY(m_keyController);
     if (visible) {
         gtk_event_controller_key_set_im_context(keyController, m_inputMethod);
-        gtk_widget_grab_focus(GTK_WIDGET(m_area));
+        gtk_widget_grab_focus(m_area);
         gtk_im_context_focus_in(m_inputMethod);
     } else {
         unmarkText();
@@ -418,7 +403,7 @@ bool SurfaceViewGtk::isTextFieldFocused() const {
 }
 
 void SurfaceViewGtk::updateKeyboard() {
-    if (m_takesText && gtk_window_get_focus(m_window) != GTK_WIDGET(m_area)) {
+    if (m_takesText && gtk_window_get_focus(m_window) != m_area) {
         setKeyboardVisible(false); // comes back here
         return;
     }
@@ -427,7 +412,7 @@ void SurfaceViewGtk::updateKeyboard() {
 
 void SurfaceViewGtk::resignTextField() {
     if (isTextFieldFocused())
-        gtk_widget_grab_focus(GTK_WIDGET(m_area));
+        gtk_widget_grab_focus(m_area);
 }
 
 } // namespace engine

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "engine/platform/SurfaceView.h"
+#include "engine/platform/gtk/PictureArea.h"
 #include "engine/platform/gtk/SlidingFrame.h"
 
 #include <gtk/gtk.h>
@@ -34,7 +35,7 @@ public:
     int getShownFrames() const { return m_shownFrames; }
 
 protected:
-    void makeContextCurrent() override;
+    void makeContextCurrent() override { m_picture->makeContextCurrent(); }
     void resignTextField() override;
     void moveUp(float offset, float duration) override;
 
@@ -55,7 +56,6 @@ private:
     /// The keys of the screen, as opposed to those of a text: wherever the focus is, if nothing there wants them.
     void createScreenKeys();
     void releaseScreenKey(guint key);
-    void drawToWindow();
     /// Follows the focus: the keyboard belongs to native text fields, to the engine, or to neither.
     void updateKeyboard();
     bool isTextFieldFocused() const;
@@ -63,7 +63,8 @@ private:
     GtkWindow* m_window;
     std::unique_ptr<SlidingFrame> m_frame;
     GtkFixed* m_container;
-    GtkGLArea* m_area;
+    std::unique_ptr<PictureArea> m_picture;
+    GtkWidget* m_area; // its widget
     GtkIMContext* m_inputMethod = nullptr;
     GtkEventController* m_keyController = nullptr;
     GtkEventController* m_allKeys = nullptr;
