@@ -10,6 +10,7 @@
 #include "engine/renderer/Texture2D.h"
 
 #include <algorithm>
+#include <cmath>
 #include <utility>
 
 using namespace engine;
@@ -80,7 +81,7 @@ void VideoPlayer::stop() {
 
 void VideoPlayer::pollFrames() {
     while (m_isRunning) {
-        std::shared_ptr<const PlayerPicture> picture = getVideoFrame();
+        std::shared_ptr<const PlayerPicture> picture = getVideoFrame(m_shownRows);
         if (!picture)
             continue;
         std::unique_lock lock(m_mutex);
@@ -117,6 +118,14 @@ void VideoPlayer::show(const PlayerPicture& picture) {
     setTexture(m_texture, m_isOverturned ? UPSIDE_DOWN : 0);
     if (!m_snapshot.empty())
         saveSnapshot();
+    m_shownRows = countShownRows();
+}
+
+int VideoPlayer::countShownRows() const {
+    Vec3 side; // in design points, whichever way it lies
+    getNodeToWorldTransform().transformVector(0, getContentSize().height, 0, 0, &side);
+    const GLView* view = Director::getInstance()->getOpenGLView();
+    return static_cast<int>(std::ceil(std::hypot(side.x * view->getScaleX(), side.y * view->getScaleY())));
 }
 
 void VideoPlayer::saveSnapshot() {

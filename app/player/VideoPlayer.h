@@ -52,6 +52,8 @@ private:
     using Layout::init;
     void pollFrames();
     std::shared_ptr<const PlayerPicture> takePicture();
+    /// How many rows of the screen lie under the picture.
+    int countShownRows() const;
     void saveSnapshot();
     void setTexture(engine::Texture2D* texture, float rotation);
 
@@ -64,6 +66,7 @@ private:
 
     std::thread m_poller;
     std::atomic<bool> m_isRunning = false;
+    std::atomic<int> m_shownRows = 0; // 0 before the snapshot is taken, which wants all
     std::mutex m_mutex;
     std::condition_variable m_taken;
     std::deque<std::shared_ptr<const PlayerPicture>> m_pictures; // guarded by m_mutex

@@ -51,7 +51,7 @@ void startPlayer(const std::string& url, PlayerPage& page, const PlayerOptions& 
     current.started.notify_all();
 }
 
-std::shared_ptr<const PlayerPicture> getVideoFrame() {
+std::shared_ptr<const PlayerPicture> getVideoFrame(int shownRows) {
     CurrentPlayer& current = getCurrent();
     std::unique_lock lock(current.mutex);
     const std::stop_token stop = current.watching.get_token();
@@ -59,6 +59,7 @@ std::shared_ptr<const PlayerPicture> getVideoFrame() {
         return nullptr;
     const std::shared_ptr<StreamPlayer> player = current.player;
     lock.unlock();
+    player->setShownRows(shownRows);
     return player->takePicture(playerNow() + LONGEST_WAIT, stop);
 }
 

@@ -16,6 +16,8 @@ class PlayerPage;
 /// Plays the units that the page hands out, in place of an address in the network.
 inline constexpr char PAGE_STREAM[] = "/local/play.fm";
 
+inline constexpr int ALL_ROWS = 0;
+
 /// One decoded picture. Drop it soon: its memory is used again for later ones.
 struct PlayerPicture {
     int width = 0;
@@ -30,7 +32,10 @@ void startPlayer(const std::string& url, PlayerPage& page, const PlayerOptions& 
 
 /// The next picture, when its time has come. Waits for it, at most a tenth of a second; null then, and as soon as
 /// `mediaQuit` is called. Pictures that are late are left out. For one thread at a time.
-std::shared_ptr<const PlayerPicture> getVideoFrame();
+///
+/// `shownRows` tells how many rows of the screen a picture fills, if known: the next pictures come without most of the
+/// rows that nobody would see.
+std::shared_ptr<const PlayerPicture> getVideoFrame(int shownRows = ALL_ROWS);
 
 /// Any thread. From now on the page isn't called any more, and no picture comes.
 void playerDetachView();

@@ -113,7 +113,7 @@ void StreamPlayer::showPictures(StreamDecoder& decoder, double frameDuration, co
         const double lateness = m_clock.getPosition(playerNow()) - time; // or NaN
         if (lateness > 0 && lateness < LONGEST_LATENESS && !packets.isEmpty(PacketQueues::VIDEO))
             continue;
-        const std::shared_ptr<PlayerPicture> picture = converter.convert(*frame);
+        const std::shared_ptr<PlayerPicture> picture = converter.convertRows(*frame, m_shownRows);
         if (!picture)
             return;
         picture->time = time;

@@ -24,6 +24,8 @@ public:
 
     /// Any thread. Stops everything and forgets the page.
     void detach() { m_page.cut(); }
+    /// Any thread. See `getVideoFrame`.
+    void setShownRows(int rows) { m_shownRows = rows; }
     /// As PictureQueue tells; none after `detach`.
     std::shared_ptr<const PlayerPicture> takePicture(PlayerTime end, const std::stop_token& stop);
 
@@ -38,6 +40,7 @@ private:
     PageLink m_page;
     const std::stop_token m_stop;
     const PlayerOptions m_options;
+    std::atomic<int> m_shownRows = 0;
     std::atomic<bool> m_soundOn = false;
     PlayerClock m_clock;
     PlayerClock m_arrivals; // only of a live stream

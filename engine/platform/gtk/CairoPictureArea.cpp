@@ -26,9 +26,8 @@ GType getPictureWidgetType() {
             reinterpret_cast<PictureWidget*>(widget)->area->draw(snapshot);
         };
     };
-    static const GType type =
-        g_type_register_static_simple(GTK_TYPE_WIDGET, "EnginePicture", sizeof(GtkWidgetClass), initialize,
-                                      sizeof(PictureWidget), nullptr, GTypeFlags(0));
+    static const GType type = g_type_register_static_simple(GTK_TYPE_WIDGET, "EnginePicture", sizeof(GtkWidgetClass),
+                                                            initialize, sizeof(PictureWidget), nullptr, GTypeFlags(0));
     return type;
 }
 

@@ -7,8 +7,8 @@
 
 namespace engine {
 
-/// Reads the picture back and hands it to GTK as images, one for each band of rows: GTK draws, and sends to the display,
-/// only those that were replaced.
+/// Reads the picture back and hands it to GTK as images, one for each band of rows: GTK draws, and sends to the
+/// display, only those that were replaced.
 class CairoPictureArea : public PictureArea {
 public:
     /// OpenGL ES without a window. Null, with a log line, where there is none.
@@ -32,7 +32,7 @@ private:
     Band readBand(int top);
 
     GdkGLContext* m_context;
-    int m_width = 0;         // of the picture, in pixels
+    int m_width = 0; // of the picture, in pixels
     int m_height = 0;
     std::vector<Band> m_bands;   // from the top
     std::vector<Color4B> m_rows; // as the GL gives them

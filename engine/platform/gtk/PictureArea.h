@@ -11,8 +11,9 @@ namespace engine {
 struct PixelBox;
 class SurfaceRenderer;
 
-/// The widget that shows the engine's picture, and the GL context that the engine draws it with. Without a graphics card
-/// the picture goes to the window as plain pixels, since each GL layer on the way would cost as much as drawing it.
+/// The widget that shows the engine's picture, and the GL context that the engine draws it with. Without a graphics
+/// card the picture goes to the window as plain pixels, since each GL layer on the way would cost as much as drawing
+/// it.
 class PictureArea {
 public:
     /// To be called before GTK shows its first window: lets GTK draw without GL where there is no graphics card, unless

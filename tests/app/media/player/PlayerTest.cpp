@@ -116,6 +116,23 @@ TEST_F(PlayerTest, ShowsPicturesAtTheirOwnPace) {
     EXPECT_EQ(page.readEnds, 0);
 }
 
+TEST_F(PlayerTest, LeavesOutRowsThatASmallScreenWouldNotShow) {
+    const CameraStream stream({.width = 318, .height = 182, .pictures = 60, .sampleRate = 0});
+    start(stream.header);
+    for (const StreamFrame& frame : stream.frames)
+        page.push(frame);
+    // What is converted already still has the rows that were wanted before.
+    for (const auto& [shownRows, rows] : {std::pair(60, 91), {20, 30}, {122, 182}, {ALL_ROWS, 182}}) {
+        std::shared_ptr<const PlayerPicture> picture;
+        for (int i = 0; i < 8; ++i)
+            picture = getVideoFrame(shownRows);
+        ASSERT_TRUE(picture);
+        EXPECT_EQ(picture->width, 318);
+        EXPECT_EQ(picture->height, rows);
+        expectGrey(*picture, static_cast<int>(std::lround(picture->time * 25)));
+    }
+}
+
 TEST_F(PlayerTest, FirstPictureNeedsNoSecondPacket) {
     const CameraStream stream({.pictures = 1, .sampleRate = 0});
     start(stream.header);
