@@ -6,6 +6,7 @@
 #include <GLES2/gl2.h>
 
 #include <algorithm>
+#include <string>
 #include <string_view>
 
 namespace engine {
@@ -13,6 +14,9 @@ namespace engine {
 namespace {
 
 constexpr char CHOSEN_RENDERER[] = "GSK_RENDERER"; // GTK's variable
+
+constexpr char RASTERISER_THREADS[] = "LP_NUM_THREADS"; // Mesa's variable
+constexpr guint MOST_RASTERISER_THREADS = 4;
 
 /// Mesa's renderers that have no graphics card.
 bool isSoftware(std::string_view renderer) {
@@ -23,6 +27,9 @@ bool isSoftware(std::string_view renderer) {
 } // namespace
 
 void PictureArea::chooseDrawing(GdkDisplay* display) {
+    // Each part of a picture wakes all of them: more cost more than they help. Mesa reads it with the first context.
+    if (g_get_num_processors() > MOST_RASTERISER_THREADS)
+        g_setenv(RASTERISER_THREADS, std::to_string(MOST_RASTERISER_THREADS).c_str(), false);
     if (g_getenv(CHOSEN_RENDERER))
         return;
     GdkGLContext* context = CairoPictureArea::createContext(display);

@@ -9,6 +9,7 @@
 #include "engine/core/Scheduler.h"
 #include "engine/core/Touch.h"
 #include "engine/platform/headless/HeadlessSurfaceView.h"
+#include "engine/renderer/FrameDigest.h"
 #include "tests/engine/platform/gtk/WindowTest.h"
 #include "tests/support/TestPicture.h"
 
@@ -66,6 +67,12 @@ protected:
     HighDensityTest() : SurfaceViewGtkTest(2) {}
 };
 
+/// Nothing here has a graphics card, but GTK draws as if there were one.
+class GraphicsCardTest : public SurfaceViewGtkTest {
+protected:
+    GraphicsCardTest() : SurfaceViewGtkTest((::setenv("GSK_RENDERER", "gl", 1), 1)) {}
+};
+
 std::vector<Color4B> drawHeadless() {
     auto surface = HeadlessSurfaceView::create({375, 667}, 1);
     HeadlessSurfaceView& view = *surface;
@@ -90,6 +97,32 @@ TEST_F(SurfaceViewGtkTest, ShowsWhatTheEngineDrewWithNothingShiningThrough) {
     endEngine();
     gdk_gl_context_clear_current(); // X's GL and the headless one can't be current together
     EXPECT_TRUE(screen == drawHeadless());
+}
+
+TEST_F(GraphicsCardTest, ShowsWhatTheEngineDrewWithNothingShiningThrough) {
+    showPicture();
+    const std::vector<Color4B> screen = readScreen(0, 0, 375, 667);
+    endEngine();
+    gdk_gl_context_clear_current();
+    EXPECT_TRUE(screen == drawHeadless());
+}
+
+TEST_F(SurfaceViewGtkTest, ShowsAChangeAsIfAllWereDrawnAnew) {
+    const auto scene = makeRef<Scene>();
+    auto* patch = LayerColor::create(Color4B::WHITE);
+    patch->setContentSize(Size(20, 30));
+    scene->addChild(patch);
+    Director::getInstance()->runWithScene(scene);
+    for (const float height : {0.0F, 300.0F, 571.0F, 1108.0F}) {
+        patch->setPosition(Vec2(100, height));
+        ASSERT_TRUE(waitForPicture());
+        const std::vector<Color4B> screen = readScreen(0, 0, 375, 667);
+        const int row = 667 - static_cast<int>((height + 15) * 667 / 1138);
+        EXPECT_EQ(screen[row * 375 + 64], Color4B(255, 255, 255, 255)) << height;
+        FrameDigest::noteChange();
+        ASSERT_TRUE(waitForPicture());
+        EXPECT_TRUE(readScreen(0, 0, 375, 667) == screen) << height;
+    }
 }
 
 TEST_F(SurfaceViewGtkTest, KeepsThePictureWhenTheWindowChanges) {
