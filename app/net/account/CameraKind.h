@@ -21,6 +21,7 @@ struct CameraKind {
     };
     LiveSource liveSource = LiveSource::SERVICE;
 
+    // One of the next two holds for each kind that takes no settings.
     bool isReadByService = false; // from the internet; the service also makes the recordings
     bool isReadByHub = false;     // which also makes the recordings
     bool isThisProgram = false;   // on a phone

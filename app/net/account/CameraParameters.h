@@ -31,7 +31,7 @@ public:
     }
 
     const T& get() const { return m_value; }
-    operator const T&() const { return m_value; } // NOLINT(google-explicit-constructor): reads like a plain member
+    operator const T&() const { return m_value; }
     /// False when this is but the first value.
     bool isKnown() const { return m_source == Source::TEXT || m_source == Source::ASSIGNED; }
     bool isAssigned() const { return m_source == Source::ASSIGNED; }
