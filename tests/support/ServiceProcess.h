@@ -1,5 +1,7 @@
 #pragma once
 
+#include "app/net/FrameCommands.h"
+
 #include <json/json.h>
 
 #include <fcntl.h>
@@ -16,11 +18,22 @@
 #include <cstdlib>
 #include <filesystem>
 #include <functional>
+#include <initializer_list>
 #include <memory>
 #include <mutex>
 #include <string>
 #include <thread>
+#include <utility>
 #include <vector>
+
+/// Steps for ServiceProcess::follow: how the servers answer a command from now on, and a frame that they send by
+/// themselves. `members` are the step's others, as JSON text.
+inline std::string answerTo(FrameCommand command, const std::string& members) {
+    return R"({"do":"answer","command":)" + std::to_string(static_cast<int>(command)) + "," + members + "}";
+}
+inline std::string pushOf(FrameCommand command, const std::string& members) {
+    return R"({"do":"push","command":)" + std::to_string(static_cast<int>(command)) + "," + members + "}";
+}
 
 /// The service's servers, played by tests/service for as long as this object lives. Each test process has them on a
 /// loopback address of its own, with the ordinary ports, so tests run side by side: let `GatewayHost` and
@@ -108,7 +121,18 @@ public:
         return result;
     }
 
-    Entries frames(int command) const { return entries(isFrame(command)); }
+    Entries frames(FrameCommand command) const { return entries(isFrame(command)); }
+
+    static FrameCommand commandOf(const Json::Value& frame) { return FrameCommand(frame["command"].asUInt()); }
+
+    /// The frames with one of these commands, in their order, each with the server that got it.
+    std::vector<std::pair<std::string, FrameCommand>> requests(std::initializer_list<FrameCommand> commands) const {
+        std::vector<std::pair<std::string, FrameCommand>> result;
+        for (const Json::Value& frame : entries([](const Json::Value& entry) { return entry["event"] == "frame"; }))
+            if (std::ranges::find(commands, commandOf(frame)) != commands.end())
+                result.emplace_back(frame["server"].asString(), commandOf(frame));
+        return result;
+    }
 
     /// True once the log holds `count` such entries. `meanwhile` is called over and over on this thread: let it turn
     /// the client's main loop.
@@ -135,14 +159,14 @@ public:
         }
     }
 
-    bool waitForFrame(int command, std::size_t count = 1, const std::function<void()>& meanwhile = nullptr,
+    bool waitForFrame(FrameCommand command, std::size_t count = 1, const std::function<void()>& meanwhile = nullptr,
                       std::chrono::milliseconds limit = std::chrono::seconds(20)) const {
         return waitFor(isFrame(command), count, meanwhile, limit);
     }
 
 private:
-    static Condition isFrame(int command) {
-        return [command](const Json::Value& entry) { return entry["event"] == "frame" && entry["command"] == command; };
+    static Condition isFrame(FrameCommand command) {
+        return [command](const Json::Value& entry) { return entry["event"] == "frame" && commandOf(entry) == command; };
     }
 
     /// 127.64.0.0 and up, by the process id: no two living processes share one.

@@ -18,8 +18,8 @@ int connectTo(const ServiceProcess& service, std::uint16_t port) {
 
 TEST(ServiceProcessTest, LogsWhatTheServersReceiveAndFollowsAScript) {
     ServiceProcess service;
-    EXPECT_EQ(service.follow(R"({"do": "answer", "command": 102,
-        "hex": "00", "encryption": 253})"),
+    EXPECT_EQ(service.follow(answerTo(FrameCommand::SCHEDULE_LIST, R"("hex": "00",
+        "encryption": 253)")),
               0);
     const int client = connectTo(service, ServiceProcess::APPLICATION_PORT);
 
@@ -27,8 +27,8 @@ TEST(ServiceProcessTest, LogsWhatTheServersReceiveAndFollowsAScript) {
     const std::string request("\xFF\xFD\0\0\0\x14\0\0\0\x05\0\0\0\x07\xFF\xFF\xFF\xFF\x66\0\0\0\0\x02{}\x76", 27);
     const double before = std::chrono::duration<double>(std::chrono::steady_clock::now().time_since_epoch()).count();
     ASSERT_EQ(::send(client, request.data(), request.size(), 0), 27);
-    ASSERT_TRUE(service.waitForFrame(102));
-    const Json::Value frame = service.frames(102).front();
+    ASSERT_TRUE(service.waitForFrame(FrameCommand::SCHEDULE_LIST));
+    const Json::Value frame = service.frames(FrameCommand::SCHEDULE_LIST).front();
     EXPECT_EQ(frame["server"], "application");
     EXPECT_EQ(frame["sequence"], 5);
     EXPECT_EQ(frame["source"], 7);

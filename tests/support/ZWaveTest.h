@@ -51,7 +51,7 @@ protected:
     /// Of the requests with that command, so far, in compact text.
     std::vector<std::string> sentValues() const {
         std::vector<std::string> values;
-        for (const MYJson::Value& frame : service.frames(152)) {
+        for (const MYJson::Value& frame : service.frames(FrameCommand::ZWAVE_SET_VALUE)) {
             std::string value = jsonToString(frame["body"]["value"]);
             value.pop_back(); // the line feed
             values.push_back(value);
@@ -59,7 +59,7 @@ protected:
         return values;
     }
     bool waitForValues(std::size_t count) {
-        return service.waitForFrame(152, count, [this] { host().refresh(); });
+        return service.waitForFrame(FrameCommand::ZWAVE_SET_VALUE, count, [this] { host().refresh(); });
     }
 
     static bool isConnected() { return LinuxNetMgr::getInstance()->GetConnectState() == ConnectState::CONNECTED; }

@@ -44,7 +44,8 @@ protected:
 
     /// What the server keeps for this phone, opened as at the next sign-in.
     std::string registeredKey() const {
-        const std::string encrypted = hexToBytes(service.frames(30).back()["body"]["deviceKey"].asString());
+        const std::string encrypted =
+            hexToBytes(service.frames(FrameCommand::USER_ADD_DEVICE).back()["body"]["deviceKey"].asString());
         return readKeyRecord(DecodeRSA(readClientPrivateKey(), encrypted, 128));
     }
 };
@@ -58,7 +59,7 @@ TEST_F(AuthorisationTest, TheFirstPhoneMakesTheKeyAndTheNextOneOpensItWithTheCod
     });
     ASSERT_NE(code, shown.end());
 
-    service.follow(R"({"do":"answer","command":124,"refuse":{"message":"Not now."},"times":1})");
+    service.follow(answerTo(FrameCommand::USER_SET_KEY, R"("refuse":{"message":"Not now."},"times":1)"));
     tapText("Finish");
     EXPECT_TRUE(isBusy());
     ASSERT_TRUE(waitForText("Not now."));
@@ -93,7 +94,7 @@ TEST_F(AuthorisationTest, AUsedCodeEndsTheSession) {
     tapText("Submit");
     ASSERT_TRUE(waitForText("Authorization code has been used, please contact with the master account user to set your "
                             "authentication code."));
-    EXPECT_TRUE(service.waitForFrame(29, 1, [this] { host().refresh(); }));
+    EXPECT_TRUE(service.waitForFrame(FrameCommand::USER_LOGOUT, 1, [this] { host().refresh(); }));
     tapText("OK");
     EXPECT_TRUE(waitForText("LOGIN"));
 }

@@ -12,6 +12,7 @@
 
 using namespace engine;
 using testing::ElementsAre;
+using testing::Pair;
 
 namespace {
 
@@ -39,14 +40,7 @@ protected:
     }
 
     /// Those that lead to a sign-in, with the servers that got them.
-    std::vector<std::string> requests() const {
-        std::vector<std::string> result;
-        for (const Json::Value& frame : service.entries([](const Json::Value& entry) {
-                 return entry["event"] == "frame" && (entry["command"] == 5 || entry["command"] == 18);
-             }))
-            result.push_back(frame["server"].asString() + " " + frame["command"].asString());
-        return result;
-    }
+    auto requests() const { return service.requests({FrameCommand::FIND_SERVER, FrameCommand::USER_RELOGIN}); }
 
     /// To a server and port, as JSON members.
     std::string serverAt(int port) const {
@@ -59,7 +53,8 @@ TEST_F(AutoLoginTest, SignsInByWayOfTheGatewayAndThenDirectly) {
     EXPECT_TRUE(isShown("Loading"));
     EXPECT_FALSE(isShown("Try Again"));
     ASSERT_TRUE(waitForText("Front Door"));
-    EXPECT_THAT(requests(), ElementsAre("gateway 5", "application 18"));
+    EXPECT_THAT(requests(), ElementsAre(Pair("gateway", FrameCommand::FIND_SERVER),
+                                        Pair("application", FrameCommand::USER_RELOGIN)));
     EXPECT_EQ(UserDefault::getInstance()->getInt("AppserverPort"), ServiceProcess::APPLICATION_PORT);
 }
 
@@ -69,7 +64,7 @@ TEST_F(AutoLoginTest, GoesStraightToTheServerOfTheLastTime) {
     setClientAddrId(4660);
     start();
     ASSERT_TRUE(waitForText("Front Door"));
-    EXPECT_THAT(requests(), ElementsAre("application 18"));
+    EXPECT_THAT(requests(), ElementsAre(Pair("application", FrameCommand::USER_RELOGIN)));
 }
 
 TEST_F(AutoLoginTest, WithoutANetworkItOffersAnotherTryAfter15Seconds) {
@@ -92,9 +87,9 @@ TEST_F(AutoLoginTest, WithoutANetworkItOffersAnotherTryAfter15Seconds) {
 }
 
 TEST_F(AutoLoginTest, WithASilentServerItOffersAnotherTryAfter30Seconds) {
-    service.follow(R"({"do":"answer","command":18,"silent":true,"times":1})");
+    service.follow(answerTo(FrameCommand::USER_RELOGIN, R"("silent":true,"times":1)"));
     start();
-    ASSERT_TRUE(turnUntil([this] { return !service.frames(18).empty(); }));
+    ASSERT_TRUE(turnUntil([this] { return !service.frames(FrameCommand::USER_RELOGIN).empty(); }));
     passSeconds(20);
     EXPECT_TRUE(isShown("Loading"));
     passSeconds(11);
@@ -102,13 +97,16 @@ TEST_F(AutoLoginTest, WithASilentServerItOffersAnotherTryAfter30Seconds) {
     tapText("OK");
     tapText("Try Again");
     ASSERT_TRUE(waitForText("Front Door"));
-    EXPECT_THAT(requests(), ElementsAre("gateway 5", "application 18", "gateway 5", "application 18"));
+    EXPECT_THAT(requests(),
+                ElementsAre(Pair("gateway", FrameCommand::FIND_SERVER), Pair("application", FrameCommand::USER_RELOGIN),
+                            Pair("gateway", FrameCommand::FIND_SERVER),
+                            Pair("application", FrameCommand::USER_RELOGIN)));
 }
 
 TEST_F(AutoLoginTest, ARefusalLeadsToTheLogin) {
     const std::string refusals[] = {
-        R"({"do":"answer","command":5,"refuse":{"message":"Please login."},"times":1})",
-        R"({"do":"answer","command":18,"refuse":{"message":"Please login.","code":102},"times":1})",
+        answerTo(FrameCommand::FIND_SERVER, R"("refuse":{"message":"Please login."},"times":1)"),
+        answerTo(FrameCommand::USER_RELOGIN, R"("refuse":{"message":"Please login.","code":102},"times":1)"),
     };
     for (const std::string& refusal : refusals) {
         service.follow(refusal);
@@ -123,7 +121,7 @@ TEST_F(AutoLoginTest, ARefusalLeadsToTheLogin) {
 }
 
 TEST_F(AutoLoginTest, AKeyForAnotherPhoneLeadsToTheLogin) {
-    service.follow(R"({"do":"answer","command":18,"change":{"authInfo":{"auth_key":""}}})");
+    service.follow(answerTo(FrameCommand::USER_RELOGIN, R"("change":{"authInfo":{"auth_key":""}})"));
     start();
     ASSERT_TRUE(waitForText("Auth Code Error: userKey error"));
     passSeconds(31);
@@ -134,21 +132,23 @@ TEST_F(AutoLoginTest, AKeyForAnotherPhoneLeadsToTheLogin) {
 
 TEST_F(AutoLoginTest, FollowsTheAccountToAnotherServerAndRemembersIt) {
     // The gateway names itself, and there the client learns of the move.
-    service.follow(R"({"do":"answer","command":5,"change":{"serverInfo":{)" + serverAt(ServiceProcess::GATEWAY_PORT) +
-                   "}}}");
-    service.follow(R"({"do":"answer","command":18,"server":"gateway","refuse":{)" +
-                   serverAt(ServiceProcess::APPLICATION_PORT) + "}}");
+    service.follow(answerTo(FrameCommand::FIND_SERVER,
+                            R"("change":{"serverInfo":{)" + serverAt(ServiceProcess::GATEWAY_PORT) + "}}"));
+    service.follow(answerTo(FrameCommand::USER_RELOGIN,
+                            R"("server":"gateway","refuse":{)" + serverAt(ServiceProcess::APPLICATION_PORT) + "}"));
     start();
     ASSERT_TRUE(waitForText("Front Door"));
-    EXPECT_THAT(requests(), ElementsAre("gateway 5", "gateway 18", "application 18"));
+    EXPECT_THAT(requests(),
+                ElementsAre(Pair("gateway", FrameCommand::FIND_SERVER), Pair("gateway", FrameCommand::USER_RELOGIN),
+                            Pair("application", FrameCommand::USER_RELOGIN)));
     EXPECT_EQ(UserDefault::getInstance()->getString("AppserverIp"), service.address());
     EXPECT_EQ(UserDefault::getInstance()->getInt("AppserverPort"), ServiceProcess::APPLICATION_PORT);
 }
 
 TEST_F(AutoLoginTest, ANewerVersionIsOfferedOnAPageThatStays) {
-    const std::string newer = R"("change":{"versionInfo":{"ios":{"ios_current_version_number":1000001}}}})";
-    service.follow(R"({"do":"answer","command":2,)" + newer);
-    service.follow(R"({"do":"answer","command":3,)" + newer);
+    const std::string newer = R"("change":{"versionInfo":{"ios":{"ios_current_version_number":1000001}}})";
+    service.follow(answerTo(FrameCommand::GET_ADDR_ID, newer));
+    service.follow(answerTo(FrameCommand::SERVER_INFO, newer));
     start(HUB_MODE);
     ASSERT_TRUE(waitForText("There is a app new version, do you want to update now?"));
     EXPECT_TRUE(isShown("Online"));
@@ -158,7 +158,7 @@ TEST_F(AutoLoginTest, ANewerVersionIsOfferedOnAPageThatStays) {
 }
 
 TEST_F(AutoLoginTest, AHubNeedsNobodyToComeBack) {
-    service.follow(R"({"do":"answer","command":5,"refuse":{"message":"Busy"},"times":1})");
+    service.follow(answerTo(FrameCommand::FIND_SERVER, R"("refuse":{"message":"Busy"},"times":1)"));
     start(HUB_MODE);
     ASSERT_TRUE(waitForText("Busy"));
     EXPECT_TRUE(waitForText("Greenhouse"));

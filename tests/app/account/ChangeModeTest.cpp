@@ -40,13 +40,13 @@ TEST_F(ChangeModeTest, TheFirstScreenLeadsToTheLoginForThatMode) {
         ASSERT_TRUE(waitForText("LOGIN"));
         EXPECT_EQ(SelectedMode, mode);
     }
-    EXPECT_TRUE(service.frames(19).empty());
+    EXPECT_TRUE(service.frames(FrameCommand::USER_SET_MODE).empty());
 }
 
 TEST_F(ChangeModeTest, InsideTheServerChangesTheMode) {
     signIn();
     showInside();
-    service.follow(R"({"do":"answer","command":19,"refuse":{},"times":1})");
+    service.follow(answerTo(FrameCommand::USER_SET_MODE, R"("refuse":{},"times":1)"));
     tapText("Cloud Camera Hub");
     EXPECT_TRUE(isBusy());
     ASSERT_TRUE(waitForText("Oops! Something went wrong. Try again!"));
@@ -73,7 +73,7 @@ TEST_F(ChangeModeTest, LogoutEndsTheSession) {
     signIn();
     showInside();
     tapText("Logout");
-    EXPECT_TRUE(service.waitForFrame(29, 1, [this] { host().refresh(); }));
+    EXPECT_TRUE(service.waitForFrame(FrameCommand::USER_LOGOUT, 1, [this] { host().refresh(); }));
     EXPECT_TRUE(isShown("PREFERENCE"));
     EXPECT_FALSE(isShown("Logout"));
     EXPECT_EQ(UserDefault::getInstance()->getString("Token"), "");

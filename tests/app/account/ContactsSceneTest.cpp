@@ -55,14 +55,14 @@ TEST_F(ContactsSceneTest, TheWayBackAppliesTheChoices) {
     tapText("Japanese");
     ASSERT_TRUE(turnUntil([] { return !isShown("Chinese"); }));
     EXPECT_TRUE(isShown("SETTINGS"));
-    EXPECT_TRUE(service.frames(54).empty());
+    EXPECT_TRUE(service.frames(FrameCommand::SET_TIMEZONE).empty());
 
     pressBack();
     EXPECT_EQ(GlobalMethod::getMainPage(), PageId::HOME);
     EXPECT_TRUE(isShown("警戒解除"));
     EXPECT_EQ(std::string(AppFontFile), "fonts/MS-PGothic.ttf");
-    ASSERT_TRUE(service.waitForFrame(54, 1, [this] { turn(); }));
-    EXPECT_EQ(service.frames(54)[0]["body"]["timezone"], "Asia/Tokyo");
+    ASSERT_TRUE(service.waitForFrame(FrameCommand::SET_TIMEZONE, 1, [this] { turn(); }));
+    EXPECT_EQ(service.frames(FrameCommand::SET_TIMEZONE)[0]["body"]["timezone"], "Asia/Tokyo");
 }
 
 TEST_F(ContactsSceneTest, AskBeforeTheRegionChanges) {
@@ -81,12 +81,12 @@ TEST_F(ContactsSceneTest, AskBeforeTheRegionChanges) {
         tapText("Server Region");
         tapText("USA");
         ASSERT_TRUE(waitForText(question));
-        EXPECT_TRUE(service.frames(6).empty());
+        EXPECT_TRUE(service.frames(FrameCommand::SET_REGION).empty());
         tapText(answer);
         ASSERT_TRUE(turnUntil([&] { return !isShown(question); }));
     }
-    ASSERT_TRUE(service.waitForFrame(6, 1, [this] { turn(); }));
-    EXPECT_EQ(service.frames(6)[0]["body"]["region"], "us");
+    ASSERT_TRUE(service.waitForFrame(FrameCommand::SET_REGION, 1, [this] { turn(); }));
+    EXPECT_EQ(service.frames(FrameCommand::SET_REGION)[0]["body"]["region"], "us");
 }
 
 TEST_F(ContactsSceneTest, OnlyAdministratorsSeeTheRegion) {
@@ -102,7 +102,7 @@ TEST_F(ContactsSceneTest, OnlyAdministratorsSeeTheRegion) {
 
 TEST_F(ContactsSceneTest, ARefusalLeavesNothingToSave) {
     signIn();
-    service.follow(R"({"do":"answer","command":53,"refuse":{"message":"Not now."}})");
+    service.follow(answerTo(FrameCommand::GET_TIMEZONE, R"("refuse":{"message":"Not now."})"));
     open();
     ASSERT_TRUE(waitForText("Not now."));
     tapText("OK");
@@ -110,7 +110,7 @@ TEST_F(ContactsSceneTest, ARefusalLeavesNothingToSave) {
     pressBack();
     EXPECT_EQ(GlobalMethod::getMainPage(), PageId::HOME);
     host().refresh(20);
-    EXPECT_TRUE(service.frames(54).empty());
+    EXPECT_TRUE(service.frames(FrameCommand::SET_TIMEZONE).empty());
 }
 
 TEST_F(ContactsSceneTest, LeadsOutOfTheSession) {
@@ -127,8 +127,8 @@ TEST_F(ContactsSceneTest, LeadsOutOfTheSession) {
     ASSERT_TRUE(turnUntil([] { return !isShown("Timezone"); }));
     EXPECT_FALSE(isShown("Logout"));
     EXPECT_EQ(account->getToken(), "");
-    EXPECT_TRUE(service.waitForFrame(29, 1, [this] { turn(); }));
-    EXPECT_TRUE(service.frames(54).empty());
+    EXPECT_TRUE(service.waitForFrame(FrameCommand::USER_LOGOUT, 1, [this] { turn(); }));
+    EXPECT_TRUE(service.frames(FrameCommand::SET_TIMEZONE).empty());
 }
 
 TEST_F(ContactsSceneTest, TextsFitInEveryLanguage) {

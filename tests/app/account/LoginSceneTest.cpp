@@ -17,6 +17,7 @@ using testing::Contains;
 using testing::ElementsAre;
 using testing::HasSubstr;
 using testing::Not;
+using testing::Pair;
 
 namespace {
 
@@ -40,14 +41,7 @@ protected:
     }
 
     /// Those that lead to a sign-in, with the servers that got them.
-    std::vector<std::string> requests() const {
-        std::vector<std::string> result;
-        for (const Json::Value& frame : service.entries([](const Json::Value& entry) {
-                 return entry["event"] == "frame" && (entry["command"] == 5 || entry["command"] == 17);
-             }))
-            result.push_back(frame["server"].asString() + " " + frame["command"].asString());
-        return result;
-    }
+    auto requests() const { return service.requests({FrameCommand::FIND_SERVER, FrameCommand::USER_LOGIN}); }
 };
 
 TEST_F(LoginSceneTest, SignsInOnTheAccountsOwnServer) {
@@ -57,8 +51,9 @@ TEST_F(LoginSceneTest, SignsInOnTheAccountsOwnServer) {
     EXPECT_TRUE(isBusy()); // at once
     ASSERT_TRUE(isSignedIn());
     EXPECT_TRUE(waitForText("Front Door")); // a camera on the home page
-    EXPECT_THAT(requests(), ElementsAre("gateway 5", "application 17"));
-    const Json::Value request = service.frames(17).front();
+    EXPECT_THAT(requests(),
+                ElementsAre(Pair("gateway", FrameCommand::FIND_SERVER), Pair("application", FrameCommand::USER_LOGIN)));
+    const Json::Value request = service.frames(FrameCommand::USER_LOGIN).front();
     EXPECT_EQ(request["encryption"], 255);
     EXPECT_EQ(request["body"]["email"], EMAIL);
     EXPECT_EQ(request["body"]["mode"], 1);
@@ -77,13 +72,16 @@ TEST_F(LoginSceneTest, ARefusalLeavesTheScreenForAnotherTry) {
     type("●●●●●●●●●●●", PASSWORD);
 
     // The account's server has its own say, and is then asked again without the gateway.
-    service.follow(R"({"do":"answer","command":17,"refuse":{"message":"Too many phones."},"times":1})");
+    service.follow(answerTo(FrameCommand::USER_LOGIN, R"("refuse":{"message":"Too many phones."},"times":1)"));
     tapText("Submit");
     ASSERT_TRUE(waitForText("Too many phones."));
     tapText("OK");
     tapText("Submit");
     ASSERT_TRUE(isSignedIn());
-    EXPECT_THAT(requests(), ElementsAre("gateway 5", "gateway 5", "application 17", "application 17"));
+    EXPECT_THAT(requests(),
+                ElementsAre(Pair("gateway", FrameCommand::FIND_SERVER), Pair("gateway", FrameCommand::FIND_SERVER),
+                            Pair("application", FrameCommand::USER_LOGIN),
+                            Pair("application", FrameCommand::USER_LOGIN)));
 }
 
 TEST_F(LoginSceneTest, ASubmitWithoutNetworkWaitsForTheGateway) {
@@ -97,7 +95,8 @@ TEST_F(LoginSceneTest, ASubmitWithoutNetworkWaitsForTheGateway) {
     tapText("Submit");
     service.follow(R"({"do":"behave","server":"gateway","manner":"usual"})");
     ASSERT_TRUE(isSignedIn());
-    EXPECT_THAT(requests(), ElementsAre("gateway 5", "application 17"));
+    EXPECT_THAT(requests(),
+                ElementsAre(Pair("gateway", FrameCommand::FIND_SERVER), Pair("application", FrameCommand::USER_LOGIN)));
 }
 
 TEST_F(LoginSceneTest, AsksForWhatIsMissing) {
@@ -157,9 +156,9 @@ TEST_F(LoginSceneTest, AnnouncesPushTokensThatTheServerLacks) {
         if (isSent)
             expected.push_back(own + ownVoip);
     }
-    ASSERT_TRUE(service.waitForFrame(69, expected.size()));
+    ASSERT_TRUE(service.waitForFrame(FrameCommand::SET_PUSH_TOKEN, expected.size()));
     std::vector<std::string> sent;
-    for (const Json::Value& frame : service.frames(69)) {
+    for (const Json::Value& frame : service.frames(FrameCommand::SET_PUSH_TOKEN)) {
         EXPECT_EQ(frame["encryption"], 254);
         EXPECT_EQ(frame["body"]["deviceType"], "ios");
         EXPECT_NE(frame["body"]["pushTokenVoip"], "");

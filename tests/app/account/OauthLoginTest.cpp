@@ -62,15 +62,15 @@ TEST_F(OauthLoginTest, SignsInWithWhatTheProvidersPageHandsBack) {
     passSeconds(2);
     EXPECT_FALSE(isBusy());
 
-    service.follow(R"({"do":"answer","command":5,"change":{"uuid":"from the gateway"}})");
+    service.follow(answerTo(FrameCommand::FIND_SERVER, R"("change":{"uuid":"from the gateway"})"));
     returnFromPage();
     ASSERT_TRUE(waitForText("Front Door"));
-    ASSERT_EQ(service.frames(5).size(), 1U);
-    const Json::Value search = service.frames(5).front();
+    ASSERT_EQ(service.frames(FrameCommand::FIND_SERVER).size(), 1U);
+    const Json::Value search = service.frames(FrameCommand::FIND_SERVER).front();
     EXPECT_EQ(search["encryption"], 255);
     EXPECT_EQ(search["body"]["type"], "google");
     EXPECT_EQ(search["body"]["uuid"], "5a%20b");
-    const Json::Value signIn = service.frames(16).front();
+    const Json::Value signIn = service.frames(FrameCommand::OAUTH_LOGIN).front();
     EXPECT_EQ(signIn["server"], "application");
     EXPECT_EQ(signIn["encryption"], 255);
     EXPECT_EQ(signIn["body"]["uuid"], "from the gateway");
@@ -86,15 +86,16 @@ TEST_F(OauthLoginTest, AnUnfinishedPageLeadsBackToTheLogin) {
         tapText("OK");
         EXPECT_TRUE(waitForText("LOGIN"));
     }
-    EXPECT_TRUE(service.frames(5).empty());
+    EXPECT_TRUE(service.frames(FrameCommand::FIND_SERVER).empty());
 }
 
 TEST_F(OauthLoginTest, ARefusalLeadsBackToTheLogin) {
-    const std::pair<const char*, const char*> cases[] = {
-        {R"({"do":"answer","command":5,"refuse":{"message":"Who is this?"},"times":1})", "Who is this?"},
-        {R"({"do":"answer","command":5,"change":{"uuid":""},"times":1})", "error token"},
-        {R"({"do":"answer","command":16,"refuse":{"message":"Too many phones."},"times":1})", "Too many phones."},
-        {R"({"do":"answer","command":16,"change":{"authInfo":{"auth_key":""}},"times":1})",
+    const std::pair<std::string, const char*> cases[] = {
+        {answerTo(FrameCommand::FIND_SERVER, R"("refuse":{"message":"Who is this?"},"times":1)"), "Who is this?"},
+        {answerTo(FrameCommand::FIND_SERVER, R"("change":{"uuid":""},"times":1)"), "error token"},
+        {answerTo(FrameCommand::OAUTH_LOGIN, R"("refuse":{"message":"Too many phones."},"times":1)"),
+         "Too many phones."},
+        {answerTo(FrameCommand::OAUTH_LOGIN, R"("change":{"authInfo":{"auth_key":""}},"times":1)"),
          "Auth Code Error: userKey error"},
     };
     for (const auto& [step, message] : cases) {
@@ -125,16 +126,16 @@ TEST_F(OauthLoginTest, GivesUpWhenTheServiceNamesNoPageWithinAMinute) {
 }
 
 TEST_F(OauthLoginTest, ASilentServerLeavesAnotherTry) {
-    service.follow(R"({"do":"answer","command":16,"silent":true,"times":1})");
+    service.follow(answerTo(FrameCommand::OAUTH_LOGIN, R"("silent":true,"times":1)"));
     openPage();
     returnFromPage();
-    ASSERT_TRUE(turnUntil([this] { return !service.frames(16).empty(); }));
+    ASSERT_TRUE(turnUntil([this] { return !service.frames(FrameCommand::OAUTH_LOGIN).empty(); }));
     passSeconds(31);
     ASSERT_TRUE(isShown("Oops! Please Try Again."));
     tapText("OK");
     tapText("Try Again");
     ASSERT_TRUE(waitForText("Front Door"));
-    EXPECT_EQ(service.frames(5).size(), 2U);
+    EXPECT_EQ(service.frames(FrameCommand::FIND_SERVER).size(), 2U);
 }
 
 TEST_F(OauthLoginTest, AnOldSystemShowsThePageInsideTheProgram) {

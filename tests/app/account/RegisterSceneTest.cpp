@@ -11,6 +11,7 @@
 
 using namespace engine;
 using testing::ElementsAre;
+using testing::Pair;
 
 namespace {
 
@@ -42,20 +43,14 @@ protected:
     }
 
     /// Those of the registration, with the servers that got them.
-    std::vector<std::string> requests() const {
-        std::vector<std::string> result;
-        for (const Json::Value& frame : service.entries([](const Json::Value& entry) {
-                 const int command = entry["command"].asInt();
-                 return entry["event"] == "frame" && (command == 5 || command == 15 || command == 17);
-             }))
-            result.push_back(frame["server"].asString() + " " + frame["command"].asString());
-        return result;
+    auto requests() const {
+        return service.requests({FrameCommand::REGISTER, FrameCommand::FIND_SERVER, FrameCommand::USER_LOGIN});
     }
 };
 
 TEST_F(RegisterSceneTest, ANewAccountIsSignedInAtOnce) {
     service.follow(R"({"do":"device keys","made":false})");
-    service.follow(R"({"do":"answer","command":17,"change":{"userInfo":{"auth_key":"5a"}}})");
+    service.follow(answerTo(FrameCommand::USER_LOGIN, R"("change":{"userInfo":{"auth_key":"5a"}})"));
     enter(" " + EMAIL + "  ", PASSWORD);
     confirm(EMAIL);
     EXPECT_TRUE(isBusy());
@@ -68,10 +63,12 @@ TEST_F(RegisterSceneTest, ANewAccountIsSignedInAtOnce) {
     tapText("Finish");
     EXPECT_TRUE(waitForText("Add Camera"));
 
-    EXPECT_THAT(requests(), ElementsAre("gateway 15", "gateway 5", "application 17"));
-    EXPECT_EQ(service.frames(15).front()["body"]["email"], EMAIL);
-    EXPECT_TRUE(service.frames(15).front()["body"].isMember("timezone"));
-    const Json::Value signIn = service.frames(17).front();
+    EXPECT_THAT(requests(),
+                ElementsAre(Pair("gateway", FrameCommand::REGISTER), Pair("gateway", FrameCommand::FIND_SERVER),
+                            Pair("application", FrameCommand::USER_LOGIN)));
+    EXPECT_EQ(service.frames(FrameCommand::REGISTER).front()["body"]["email"], EMAIL);
+    EXPECT_TRUE(service.frames(FrameCommand::REGISTER).front()["body"].isMember("timezone"));
+    const Json::Value signIn = service.frames(FrameCommand::USER_LOGIN).front();
     EXPECT_EQ(signIn["encryption"], 255);
     EXPECT_EQ(signIn["body"].getMemberNames(),
               (std::vector<std::string>{"email", "mode", "password", "publicKey", "token"}));
@@ -131,8 +128,8 @@ TEST_F(RegisterSceneTest, ARefusedRegistrationStartsAgain) {
 }
 
 TEST_F(RegisterSceneTest, ARefusedSignInLeadsToTheLogin) {
-    service.follow(R"({"do":"answer","command":5,"refuse":{"message":"Come back later."},"times":1})");
-    service.follow(R"({"do":"answer","command":17,"refuse":{"message":"Too many phones."}})");
+    service.follow(answerTo(FrameCommand::FIND_SERVER, R"("refuse":{"message":"Come back later."},"times":1)"));
+    service.follow(answerTo(FrameCommand::USER_LOGIN, R"("refuse":{"message":"Too many phones."})"));
     enter(EMAIL, PASSWORD);
     confirm(EMAIL);
     ASSERT_TRUE(waitForText("Registration successful"));
@@ -142,7 +139,7 @@ TEST_F(RegisterSceneTest, ARefusedSignInLeadsToTheLogin) {
     tapOK();
     EXPECT_TRUE(isShown("Submit"));
 
-    service.follow(R"({"do":"answer","command":15,"body":{"status":1}})");
+    service.follow(answerTo(FrameCommand::REGISTER, R"("body":{"status":1})"));
     tapText("Submit");
     ASSERT_TRUE(waitForText("Registration successful"));
     tapOK();
@@ -150,7 +147,7 @@ TEST_F(RegisterSceneTest, ARefusedSignInLeadsToTheLogin) {
 }
 
 TEST_F(RegisterSceneTest, AMissingKeyLeadsToTheLogin) {
-    service.follow(R"({"do":"answer","command":17,"change":{"authInfo":{"auth_key":""}}})");
+    service.follow(answerTo(FrameCommand::USER_LOGIN, R"("change":{"authInfo":{"auth_key":""}})"));
     enter(EMAIL, PASSWORD);
     confirm(EMAIL);
     ASSERT_TRUE(waitForText("Registration successful"));
@@ -161,7 +158,7 @@ TEST_F(RegisterSceneTest, AMissingKeyLeadsToTheLogin) {
 }
 
 TEST_F(RegisterSceneTest, AnAccountThatCannotHaveAKeyIsSignedOffWhenTheUserHasReadSo) {
-    service.follow(R"({"do":"answer","command":17,"change":{"authInfo":null,"userInfo":{"role":"user"}}})");
+    service.follow(answerTo(FrameCommand::USER_LOGIN, R"("change":{"authInfo":null,"userInfo":{"role":"user"}})"));
     enter(EMAIL, PASSWORD);
     confirm(EMAIL);
     ASSERT_TRUE(waitForText("Registration successful"));
@@ -172,7 +169,7 @@ TEST_F(RegisterSceneTest, AnAccountThatCannotHaveAKeyIsSignedOffWhenTheUserHasRe
     tapOK();
     EXPECT_TRUE(isShown("LOGIN"));
     EXPECT_EQ(AccountData::getInstance()->getToken(), "");
-    EXPECT_TRUE(turnUntil([this] { return !service.frames(29).empty(); }));
+    EXPECT_TRUE(turnUntil([this] { return !service.frames(FrameCommand::USER_LOGOUT).empty(); }));
 }
 
 TEST_F(RegisterSceneTest, TextsFitInEveryLanguageAndOnShortPhones) {

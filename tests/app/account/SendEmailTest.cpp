@@ -25,7 +25,7 @@ TEST_F(SendEmailTest, LeadsBackToTheLoginOnceTheMailIsSent) {
     type("nobody@lindqvist.example", "nora@lindqvist.example");
     tapText("Submit");
     ASSERT_TRUE(waitForText("Please login to your mail box and reset your password."));
-    EXPECT_EQ(service.frames(28).back()["body"]["email"], "nora@lindqvist.example");
+    EXPECT_EQ(service.frames(FrameCommand::USER_FORGOT_PASSWORD).back()["body"]["email"], "nora@lindqvist.example");
     EXPECT_TRUE(isShown("PASSWORD"));
     tapText("OK");
     EXPECT_TRUE(waitForText("LOGIN"));

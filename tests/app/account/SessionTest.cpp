@@ -28,14 +28,16 @@ protected:
 
 TEST_F(SessionTest, FollowsTheServersNotices) {
     signIn();
-    ASSERT_TRUE(service.waitForFrame(91, 1, [this] { host().refresh(); })); // the media connection
+    ASSERT_TRUE(
+        service.waitForFrame(FrameCommand::BIND_VIEWER_MEDIA, 1, [this] { host().refresh(); })); // the media connection
     const std::size_t before = countConnections();
-    service.follow(R"({"do":"push","command":0,"body":{"code":1}})");
-    ASSERT_TRUE(turnUntil([&] { return countConnections() > before && service.frames(18).size() == 1; }));
+    service.follow(pushOf(FrameCommand::NET_ERROR, R"("body":{"code":1})"));
+    ASSERT_TRUE(turnUntil(
+        [&] { return countConnections() > before && service.frames(FrameCommand::USER_RELOGIN).size() == 1; }));
     EXPECT_TRUE(isShown("Front Door"));
     ASSERT_TRUE(turnUntil([] { return LinuxNetMgr::getInstance()->isLoggedIn(); }));
 
-    service.follow(R"({"do":"push","command":0,"body":{"code":5}})");
+    service.follow(pushOf(FrameCommand::NET_ERROR, R"("body":{"code":5})"));
     ASSERT_TRUE(waitForText("Login error, please login again!"));
     tapText("OK");
     ASSERT_TRUE(waitForText("LOGIN"));
@@ -46,7 +48,7 @@ TEST_F(SessionTest, FollowsTheServersNotices) {
 TEST_F(SessionTest, SigningOffReachesTheServerBeforeTheConnectionEnds) {
     signIn();
     signOff();
-    EXPECT_TRUE(service.waitForFrame(29, 1, [this] { host().refresh(); }));
+    EXPECT_TRUE(service.waitForFrame(FrameCommand::USER_LOGOUT, 1, [this] { host().refresh(); }));
     EXPECT_EQ(UserDefault::getInstance()->getString("Token"), "");
     EXPECT_TRUE(turnUntil([] { return ServerChangeMgr::getInstance()->isOnGateway(); }));
 }

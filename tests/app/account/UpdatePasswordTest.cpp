@@ -30,7 +30,7 @@ protected:
         account->setUserInfo(user);
     }
 
-    Json::Value lastRequest() const { return service.frames(25).back()["body"]; }
+    Json::Value lastRequest() const { return service.frames(FrameCommand::USER_SET_PASSWORD).back()["body"]; }
 };
 
 TEST_F(UpdatePasswordTest, TheOldPasswordIsVerifiedFirst) {
@@ -40,7 +40,7 @@ TEST_F(UpdatePasswordTest, TheOldPasswordIsVerifiedFirst) {
     submit("harbour22", "harbour22");
     ASSERT_TRUE(waitForText("The old password is invalid!"));
     tapText("OK");
-    EXPECT_TRUE(service.frames(25).empty());
+    EXPECT_TRUE(service.frames(FrameCommand::USER_SET_PASSWORD).empty());
 
     open(-1);
     type("Old password", "lighthouse7");
@@ -58,7 +58,7 @@ TEST_F(UpdatePasswordTest, AnAdministratorSetsThePasswordsOfOthers) {
     open(EMIL);
     EXPECT_FALSE(isShown("Old password"));
 
-    service.follow(R"({"do":"answer","command":25,"refuse":{"message":"Not now."},"times":1})");
+    service.follow(answerTo(FrameCommand::USER_SET_PASSWORD, R"("refuse":{"message":"Not now."},"times":1)"));
     submit("sourdough2", "sourdough2");
     ASSERT_TRUE(waitForText("Not now."));
     tapText("OK");
@@ -72,7 +72,7 @@ TEST_F(UpdatePasswordTest, AnAdministratorSetsThePasswordsOfOthers) {
 TEST_F(UpdatePasswordTest, TheFirstPasswordNeedsNoOldOne) {
     signIn();
     setUser("user", false);
-    service.follow(R"({"do":"answer","command":25,"body":{"status":1}})");
+    service.follow(answerTo(FrameCommand::USER_SET_PASSWORD, R"("body":{"status":1})"));
     open(NORA);
     EXPECT_FALSE(isShown("Old password"));
     submit("harbour22", "harbour22");

@@ -55,10 +55,10 @@ protected:
         host().refresh(60);
     }
 
-    MYJson::Value lastBody(int command) const { return service.frames(command).back()["body"]; }
+    MYJson::Value lastBody(FrameCommand command) const { return service.frames(command).back()["body"]; }
 
     /// What the user finds with a code after a request.
-    std::string openedKey(int command, const std::string& code) const {
+    std::string openedKey(FrameCommand command, const std::string& code) const {
         return decryptKeyOfUser(lastBody(command)["userAuthKey"].asString(), code);
     }
 };
@@ -105,14 +105,14 @@ TEST_F(UserPagesTest, AnAdministratorAddsChangesAndRemovesAUser) {
 
     tapText("Tove Berg");
     ASSERT_TRUE(waitForText("tove"));
-    const int tove = lastBody(26)["userId"].asInt();
+    const int tove = lastBody(FrameCommand::USER_GET_INFO)["userId"].asInt();
     const std::string code = account->loadUserAuthKey(tove);
     EXPECT_EQ(code.size(), 12U);
-    EXPECT_EQ(openedKey(20, code), account->getStreamKey());
+    EXPECT_EQ(openedKey(FrameCommand::USER_ADD, code), account->getStreamKey());
     scrollToEnd();
     tapText("Authorization Code");
     ASSERT_TRUE(isShown("Authorization Code:" + code));
-    service.follow(R"({"do":"answer","command":124,"refuse":{"message":"Not now."},"times":1})");
+    service.follow(answerTo(FrameCommand::USER_SET_KEY, R"("refuse":{"message":"Not now."},"times":1)"));
     tapText("Reset");
     ASSERT_TRUE(waitForText("Not now."));
     EXPECT_EQ(account->loadUserAuthKey(tove), code);
@@ -121,21 +121,21 @@ TEST_F(UserPagesTest, AnAdministratorAddsChangesAndRemovesAUser) {
     tapText("Reset");
     ASSERT_TRUE(turnUntil([&] { return account->loadUserAuthKey(tove) != code; }));
     const std::string nextCode = account->loadUserAuthKey(tove);
-    EXPECT_EQ(openedKey(124, nextCode), account->getStreamKey());
+    EXPECT_EQ(openedKey(FrameCommand::USER_SET_KEY, nextCode), account->getStreamKey());
     EXPECT_TRUE(isShown("Authorization Code:" + nextCode));
     BaseLayout::listenToKeys();
     surface().keyReleased(EventKeyboard::KeyCode::BACK);
     EXPECT_FALSE(isShown("Authorization Code:" + nextCode));
     EXPECT_TRUE(isShown("EDIT CONTACT"));
 
-    service.follow(R"({"do":"answer","command":24,"refuse":{"message":"Not now."},"times":1})");
+    service.follow(answerTo(FrameCommand::USER_SET_ACTIVATED, R"("refuse":{"message":"Not now."},"times":1)"));
     const auto* active = findLast<ItemSwitchButtonStd>(*screen());
     ASSERT_TRUE(active && active->getSwitch()->isSelected());
     tapMiddle(active->getSwitch());
     EXPECT_FALSE(active->getSwitch()->isSelected());
     ASSERT_TRUE(waitForText("Not now."));
     EXPECT_TRUE(active->getSwitch()->isSelected());
-    EXPECT_EQ(lastBody(24)["isActivated"], false);
+    EXPECT_EQ(lastBody(FrameCommand::USER_SET_ACTIVATED)["isActivated"], false);
     tapText("OK");
 
     tapText("Delete this contact");
@@ -185,7 +185,7 @@ TEST_F(UserPagesTest, TheOwnSecurityCodeIsForThoseWhoKnowThePassword) {
     tapText("Reset");
     ASSERT_TRUE(waitForText("Please input password"));
     const std::string code = account->loadUserAuthKey(NORA);
-    EXPECT_EQ(openedKey(124, code), account->getStreamKey());
+    EXPECT_EQ(openedKey(FrameCommand::USER_SET_KEY, code), account->getStreamKey());
     type("Please input password", "lighthouse7");
     tapText("Next");
     EXPECT_TRUE(waitForText("Security Code:" + code));

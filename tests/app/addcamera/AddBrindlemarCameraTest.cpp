@@ -92,7 +92,7 @@ TEST_F(AddBrindlemarCameraTest, AConnectedCameraJoinsTheHome) {
     EXPECT_EQ(settings["serverPort"], ServiceProcess::GATEWAY_PORT);
     EXPECT_EQ(settings["sensor_type"], 0);
     // The level follows once the account lists the camera.
-    EXPECT_TRUE(turnUntil([this] { return !service.frames(34).empty(); }));
+    EXPECT_TRUE(turnUntil([this] { return !service.frames(FrameCommand::CAMERA_EDIT).empty(); }));
 }
 
 TEST_F(AddBrindlemarCameraTest, ACameraLearnsTheNetworkAtItsAccessPoint) {

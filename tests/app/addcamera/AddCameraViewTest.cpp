@@ -26,7 +26,6 @@ using testing::Not;
 
 namespace {
 
-constexpr int CAMERA_ADD = 32;
 constexpr char CAMERA_IP[] = "127.0.0.4";
 
 /// With a local network of its own, where the service's stand-in plays the cameras.
@@ -90,8 +89,8 @@ protected:
     Json::Value add(const std::string& name) {
         enter("Camera Name", name);
         tapText("Next");
-        EXPECT_TRUE(turnUntil([this] { return !service.frames(CAMERA_ADD).empty(); }));
-        return service.frames(CAMERA_ADD).front()["body"];
+        EXPECT_TRUE(turnUntil([this] { return !service.frames(FrameCommand::CAMERA_ADD).empty(); }));
+        return service.frames(FrameCommand::CAMERA_ADD).front()["body"];
     }
 };
 
@@ -117,7 +116,7 @@ TEST_F(AddCameraViewTest, ACameraTellsWhereItsPictureIs) {
     EXPECT_FALSE(parameters.isMember("cameraPublicIP"));
 
     ASSERT_TRUE(waitForText("CAMERA REMOTE TEST"));
-    service.follow(R"({"do":"answer","command":82,"body":{"status":1,"data":{"Items":[{"id":1}]}}})");
+    service.follow(answerTo(FrameCommand::RECORDING_LIST, R"("body":{"status":1,"data":{"Items":[{"id":1}]}})"));
     LinuxNetMgr::getInstance()->setSocketTimeout(60); // the server has no part in the leap
     Director::getInstance()->getScheduler()->update(10);
     ASSERT_TRUE(waitForText("ALARM TRIGGER SETUP"));
@@ -148,12 +147,10 @@ TEST_F(AddCameraViewTest, TheServiceKnowsTheModel) {
     });
     const std::string port = camera.url("").substr(std::string("http://127.0.0.1:").size());
     const std::string source = R"("protocol":"http://","port":)" + port + R"(,"url":)";
-    service.follow(R"({"do":"answer","command":119,"change":{"data":[
+    service.follow(answerTo(FrameCommand::SOURCE_STREAM_SEARCH, R"("change":{"data":[
         {"id":1,"protocol":"rtsp://","port":1,"url":"/live/main"},
-        {"id":2,)" +
-                   source + R"("/wrong"},
-        {"id":3,)" +
-                   source + R"("video?user=[USERNAME]&pwd=[PASSWORD]"}]}})");
+        {"id":2,)" + source + R"("/wrong"},
+        {"id":3,)" + source + R"("video?user=[USERNAME]&pwd=[PASSWORD]"}]})"));
     ASSERT_NO_FATAL_FAILURE(open());
     ASSERT_NO_FATAL_FAILURE(detect("Virtual Hub"));
     tapText("Model");
@@ -169,7 +166,7 @@ TEST_F(AddCameraViewTest, TheServiceKnowsTheModel) {
     tapText("Next"); // there is no address to try yet
     ASSERT_TRUE(waitForText("CAMERA INFO"));
     enter("Local IP address", "127.0.0.1");
-    EXPECT_TRUE(service.frames(120).empty());
+    EXPECT_TRUE(service.frames(FrameCommand::SOURCE_STREAM_FOUND).empty());
 
     // What was typed stays on the way back and forth.
     enter("Video Port", "8554");
@@ -187,8 +184,8 @@ TEST_F(AddCameraViewTest, TheServiceKnowsTheModel) {
     tapText("Next");
     ASSERT_TRUE(waitForText("CAMERA INFO"));
     EXPECT_THAT(texts(), Contains("HTTP"));
-    ASSERT_TRUE(service.waitForFrame(120));
-    EXPECT_EQ(service.frames(120).front()["body"]["id"], 3);
+    ASSERT_TRUE(service.waitForFrame(FrameCommand::SOURCE_STREAM_FOUND));
+    EXPECT_EQ(service.frames(FrameCommand::SOURCE_STREAM_FOUND).front()["body"]["id"], 3);
 }
 
 TEST_F(AddCameraViewTest, TheRouterMayLeadToTheCamera) {
@@ -246,8 +243,8 @@ TEST_F(AddCameraViewTest, ClosesAtOnceWhileACameraOrTheRouterIsSilent) {
     ASSERT_EQ(::bind(silent, reinterpret_cast<const sockaddr*>(&address), sizeof address), 0);
     ASSERT_EQ(::listen(silent, 8), 0);
     ASSERT_EQ(service.follow(R"({"do":"onvif camera","address":"127.0.0.4"})"), 0);
-    service.follow(R"({"do":"answer","command":119,"change":{"data":[
-        {"id":1,"protocol":"rtsp://","port":8000,"url":"/"},{"id":2,"protocol":"http://","port":8000,"url":"/"}]}})");
+    service.follow(answerTo(FrameCommand::SOURCE_STREAM_SEARCH, R"("change":{"data":[
+        {"id":1,"protocol":"rtsp://","port":8000,"url":"/"},{"id":2,"protocol":"http://","port":8000,"url":"/"}]})"));
     signIn();
     const std::ptrdiff_t threads = countThreads();
     const auto expectEndAtOnce = [this, threads](const std::function<void()>& leave, std::ptrdiff_t workers) {

@@ -29,10 +29,10 @@ TEST_F(NewCameraLevelTest, IsSetOnceTheCameraIsListed) {
     m_client.turnFor(300ms);
 
     listCamera();
-    ASSERT_TRUE(m_service.waitForFrame(34, 1, [this] { m_client.turn(); }));
+    ASSERT_TRUE(m_service.waitForFrame(FrameCommand::CAMERA_EDIT, 1, [this] { m_client.turn(); }));
     m_client.turnFor(300ms);
-    ASSERT_EQ(m_service.frames(34).size(), 1U);
-    const Json::Value frame = m_service.frames(34).front();
+    ASSERT_EQ(m_service.frames(FrameCommand::CAMERA_EDIT).size(), 1U);
+    const Json::Value frame = m_service.frames(FrameCommand::CAMERA_EDIT).front();
     EXPECT_EQ(frame["destination"], 31);
     EXPECT_EQ(frame["body"]["cameraId"], 90);
     EXPECT_EQ(jsonInt(stringToJson(jsonText(frame["body"], "parameters")), "video_level"), 2);
@@ -47,7 +47,7 @@ TEST_F(NewCameraLevelTest, IsForgottenWithTheSession) {
     ASSERT_TRUE(m_client.signIn("nora@lindqvist.example", "lighthouse7"));
     listCamera();
     m_client.turnFor(500ms);
-    EXPECT_TRUE(m_service.frames(34).empty());
+    EXPECT_TRUE(m_service.frames(FrameCommand::CAMERA_EDIT).empty());
 }
 
 } // namespace

@@ -52,7 +52,7 @@ TEST_F(EventListTest, ShowsTheNewestOfAllCamerasFirstAndMoreWhileScrolling) {
 }
 
 TEST_F(EventListTest, SaysThatThereAreNone) {
-    service.follow(R"({"do":"answer","command":66,"change":{"eventList":[]}})");
+    service.follow(answerTo(FrameCommand::EVENT_GET_LIST, R"("change":{"eventList":[]})"));
     signIn();
     openEvents();
     EXPECT_TRUE(waitForText("No events yet"));

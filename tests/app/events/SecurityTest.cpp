@@ -53,9 +53,11 @@ TEST_F(SecurityTest, TheServerAloneChangesTheState) {
     ASSERT_TRUE(waitForText("DISARMED"));
     const struct {
         std::string button;
-        int command;
+        FrameCommand command;
         std::string state;
-    } cases[] = {{"Arm Away", 51, "ARMED AWAY"}, {"Arm Stay", 52, "ARMED STAY"}, {"Disarm", 50, "DISARMED"}};
+    } cases[] = {{"Arm Away", FrameCommand::SECURITY_AWAY, "ARMED AWAY"},
+                 {"Arm Stay", FrameCommand::SECURITY_STAY, "ARMED STAY"},
+                 {"Disarm", FrameCommand::SECURITY_DISARM, "DISARMED"}};
     for (const auto& [button, command, state] : cases) {
         tapText(button);
         EXPECT_FALSE(isShown(state));
@@ -65,7 +67,7 @@ TEST_F(SecurityTest, TheServerAloneChangesTheState) {
         EXPECT_EQ(service.frames(command).size(), 1U);
     }
 
-    service.follow(R"({"do":"answer","command":51,"refuse":{"message":"A window is open."}})");
+    service.follow(answerTo(FrameCommand::SECURITY_AWAY, R"("refuse":{"message":"A window is open."})"));
     tapText("Arm Away");
     ASSERT_TRUE(waitForText("A window is open."));
     EXPECT_FALSE(isBusy());
@@ -125,7 +127,7 @@ TEST_F(SecurityTest, WithoutAServerTheStateIsUnknownAndTheButtonsSaySoAtOnce) {
     open();
     ASSERT_TRUE(waitForText("DISARMED"));
     // A request that nobody answers doesn't lock the page for longer than the connection lasts.
-    service.follow(R"({"do":"answer","command":51,"silent":true})");
+    service.follow(answerTo(FrameCommand::SECURITY_AWAY, R"("silent":true)"));
     tapText("Arm Away");
     EXPECT_TRUE(isBusy());
     service.follow(R"({"do":"behave","server":"application","manner":"refusing"})");
@@ -146,7 +148,7 @@ TEST_F(SecurityTest, WithoutAServerTheStateIsUnknownAndTheButtonsSaySoAtOnce) {
 
     service.follow(R"({"do":"behave","server":"application","manner":"usual"})");
     EXPECT_TRUE(waitForText("DISARMED"));
-    EXPECT_TRUE(service.frames(52).empty());
+    EXPECT_TRUE(service.frames(FrameCommand::SECURITY_STAY).empty());
 }
 
 TEST_F(SecurityTest, TheDesktopTellsOfAnAlarmUntilItEndsOrIsSeen) {

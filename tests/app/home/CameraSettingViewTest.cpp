@@ -31,8 +31,8 @@ protected:
     }
     /// Of a camera whose replies the test gives itself.
     void openUnansweredSettings(bool isPhone = false) {
-        service.follow(R"({"do":"answer","command":35,"silent":true})");
-        service.follow(R"({"do":"answer","command":131,"silent":true})");
+        service.follow(answerTo(FrameCommand::CAMERA_GET, R"("silent":true)"));
+        service.follow(answerTo(FrameCommand::SUBSCRIPTION_LIST, R"("silent":true)"));
         CameraRecord camera;
         camera.type = OWN_CAMERA;
         show(createSceneWith(isPhone ? CameraSettingView::createForPhone(VisibleSize, camera)
@@ -64,13 +64,13 @@ protected:
     bool waitForPage(PageId page) {
         return turnUntil([page] { return GlobalMethod::getMainPage() == page && !isBusy(); });
     }
-    bool waitForFrame(int command, std::size_t count = 1) {
+    bool waitForFrame(FrameCommand command, std::size_t count = 1) {
         return turnUntil([&] { return service.frames(command).size() >= count; });
     }
 
     std::vector<std::string> bindings() const {
         std::vector<std::string> result;
-        for (const auto& frame : service.frames(133))
+        for (const auto& frame : service.frames(FrameCommand::SUBSCRIPTION_BIND))
             result.push_back(frame["body"]["billingId"].asString() + " to " + frame["body"]["cameraId"].asString());
         return result;
     }
@@ -109,7 +109,7 @@ TEST_F(CameraSettingViewTest, SavesThroughTheCamera) {
     signIn();
     const CameraRecord before = account->getCameraById(57);
     openSettings(57);
-    service.follow(R"({"do":"answer","command":34,"refuse":{"code":37},"times":1})");
+    service.follow(answerTo(FrameCommand::CAMERA_EDIT, R"("refuse":{"code":37},"times":1)"));
     write("Camera Name", "");
     tapText("Done");
     EXPECT_TRUE(isShown("Please input CameraName!"));
@@ -123,8 +123,8 @@ TEST_F(CameraSettingViewTest, SavesThroughTheCamera) {
     pick("PAL/NTSC", "NTSC");
     tapText("Done");
     ASSERT_TRUE(waitForText("The camera will reboot to make this change effective!"));
-    EXPECT_EQ(service.frames(4).size(), 1U); // known to be there
-    const MYJson::Value frame = service.frames(34).back();
+    EXPECT_EQ(service.frames(FrameCommand::CONNECTION_STATE).size(), 1U); // known to be there
+    const MYJson::Value frame = service.frames(FrameCommand::CAMERA_EDIT).back();
     EXPECT_EQ(frame["destination"].asInt(), before.addrId);
     EXPECT_EQ(frame["encryption"].asInt(), FRAME_PLAIN);
     MYJson::Value expected = stringToJson(R"({"cameraId":57,"name":"Porch","username":"brindlecam","hub_id":0,
@@ -138,22 +138,22 @@ TEST_F(CameraSettingViewTest, SavesThroughTheCamera) {
 
     tapText("OK");
     ASSERT_TRUE(waitForPage(PageId::HOME));
-    ASSERT_TRUE(waitForFrame(88));
-    EXPECT_EQ(service.frames(88).back()["body"]["command"].asInt(), 3);
+    ASSERT_TRUE(waitForFrame(FrameCommand::CAMERA_CONTROL));
+    EXPECT_EQ(service.frames(FrameCommand::CAMERA_CONTROL).back()["body"]["command"].asInt(), REBOOT_CAMERA);
     EXPECT_TRUE(waitForText("Porch"));
 }
 
 TEST_F(CameraSettingViewTest, AsksWhetherTheCameraIsThere) {
     signIn();
     openSettings(57);
-    service.follow(R"({"do":"answer","command":4,"change":{"mode":0}})");
+    service.follow(answerTo(FrameCommand::CONNECTION_STATE, R"("change":{"mode":0})"));
     for (std::size_t i = 1; i <= 2; ++i) {
         tapText("Done");
         ASSERT_TRUE(waitForText("The device is offline currently."));
-        EXPECT_EQ(service.frames(4).size(), i);
+        EXPECT_EQ(service.frames(FrameCommand::CONNECTION_STATE).size(), i);
         tapText("OK");
     }
-    EXPECT_TRUE(service.frames(34).empty());
+    EXPECT_TRUE(service.frames(FrameCommand::CAMERA_EDIT).empty());
 }
 
 TEST_F(CameraSettingViewTest, ADeletedCameraLeavesAHomePageThatWorks) {
@@ -165,7 +165,7 @@ TEST_F(CameraSettingViewTest, ADeletedCameraLeavesAHomePageThatWorks) {
     ASSERT_TRUE(waitForPage(PageId::HOME));
     ASSERT_TRUE(waitForText("Driveway"));
     EXPECT_FALSE(isShown("Front Door"));
-    EXPECT_EQ(service.frames(33).back()["body"]["cameraId"].asInt(), 57);
+    EXPECT_EQ(service.frames(FrameCommand::CAMERA_DELETE).back()["body"]["cameraId"].asInt(), 57);
     tapText("Driveway");
     EXPECT_EQ(GlobalMethod::getMainPage(), PageId::LIVE_VIEW);
 }
@@ -180,10 +180,11 @@ TEST_F(CameraSettingViewTest, UpdatesTheFirmware) {
     ASSERT_TRUE(waitForText("Please do not turn off your camera's power, or the camera might \"turn into a brick\"."));
     EXPECT_FALSE(isShown("Done"));
     ASSERT_TRUE(waitForText("Update Firmware Success"));
-    EXPECT_EQ(service.frames(88).back()["body"].toStyledString(), stringToJson(R"({"command":2,
+    EXPECT_EQ(service.frames(FrameCommand::CAMERA_CONTROL).back()["body"].toStyledString(),
+              stringToJson(R"({"command":2,
         "url":"http://127.0.0.1:10001/firmware/X1-1.2.4.bin","downMd5":"3f0c1a9d5be27846cf1180e2a7d4936b",
         "version_number":"1.2.4"})")
-                                                                      .toStyledString());
+                  .toStyledString());
     EXPECT_EQ(GlobalMethod::getMainPage(), PageId::HOME);
 }
 
@@ -227,7 +228,7 @@ TEST_F(CameraSettingViewTest, HandsACameraAnotherNetwork) {
     write("Wifi password", "knäckebröd");
     tapText("Next");
     ASSERT_TRUE(waitForPage(PageId::HOME));
-    const MYJson::Value request = service.frames(88).back()["body"];
+    const MYJson::Value request = service.frames(FrameCommand::CAMERA_CONTROL).back()["body"];
     EXPECT_EQ(request["wifissid"], "Skafferiet");
     EXPECT_EQ(request["wifipassword"], "knäckebröd");
 }
@@ -260,9 +261,9 @@ TEST_F(CameraSettingViewTest, KeepsWhatTheUserHasEntered) {
     host().refresh(30);
     EXPECT_TRUE(isShown("Porch lamp"));
 
-    service.follow(R"({"do":"answer","command":34,"silent":true})");
+    service.follow(answerTo(FrameCommand::CAMERA_EDIT, R"("silent":true)"));
     tapText("Done");
-    ASSERT_TRUE(waitForFrame(34));
+    ASSERT_TRUE(waitForFrame(FrameCommand::CAMERA_EDIT));
     EXPECT_TRUE(isBusy());
     service.follow(R"({"do":"behave","server":"application","manner":"refusing"})");
     service.follow(R"({"do":"drop","server":"application"})");
@@ -286,12 +287,13 @@ TEST_F(CameraSettingViewTest, BindsCloudStorageAtOnce) {
     host().refresh(2);
     tap({10, 10}); // beside the list
     host().refresh(30);
-    ASSERT_TRUE(waitForFrame(133, 2));
+    ASSERT_TRUE(waitForFrame(FrameCommand::SUBSCRIPTION_BIND, 2));
     EXPECT_THAT(bindings(), ElementsAre("304 to 57", "304 to 0"));
 
     tapText("Done");
     ASSERT_TRUE(waitForPage(PageId::HOME));
-    const MYJson::Value saved = stringToJson(service.frames(34).back()["body"]["parameters"].asString());
+    const MYJson::Value saved =
+        stringToJson(service.frames(FrameCommand::CAMERA_EDIT).back()["body"]["parameters"].asString());
     EXPECT_EQ(saved["video_save_local"].asInt(), 1);
     EXPECT_EQ(saved["recording_type"].asInt(), 0);
 }
@@ -323,7 +325,7 @@ TEST_F(CameraSettingViewTest, EndsTheWaitingWithTheLastWordOfTheCameraOrTheDrive
 
 TEST_F(CameraSettingViewTest, APhoneStopsBeingACamera) {
     account->setMode(2);
-    service.follow(R"({"do":"answer","command":36,"silent":true})");
+    service.follow(answerTo(FrameCommand::CAMERA_LIST, R"("silent":true)"));
     openUnansweredSettings(true);
     receive(FrameCommand::CAMERA_LIST, FRAME_REPLY, R"({"status":1,"list":[]})");
     receive(FrameCommand::SUBSCRIPTION_LIST, FRAME_REPLY, R"({"status":1,"list":[]})");
@@ -357,10 +359,10 @@ TEST_F(CameraSettingViewTest, APhoneSavesItsOwnCameraAndReturns) {
     ASSERT_TRUE(turnUntil([&opener] { return opener->isRunning(); }));
     EXPECT_EQ(account->getOwnCamera().name, "Old Phone");
     EXPECT_TRUE(camera.hasRestarted); // or the level would count from the program's next start on
-    ASSERT_TRUE(waitForFrame(39));
-    const MYJson::Value told = service.frames(39).back();
+    ASSERT_TRUE(waitForFrame(FrameCommand::CAMERA_CHANGED));
+    const MYJson::Value told = service.frames(FrameCommand::CAMERA_CHANGED).back();
     EXPECT_EQ(jsonInt(told, "destination"), -2);
-    EXPECT_EQ(told["body"], service.frames(34).back()["body"]);
+    EXPECT_EQ(told["body"], service.frames(FrameCommand::CAMERA_EDIT).back()["body"]);
 }
 
 } // namespace

@@ -227,7 +227,7 @@ TEST_F(MainTest, UpdatesTheFirmwareOfACamera) {
     tapText("Update Now");
     EXPECT_TRUE(isShown("Please do not turn off your camera's power, or the camera might \"turn into a brick\"."));
     ASSERT_TRUE(waitForText("Update Firmware Success"));
-    EXPECT_EQ(service.frames(88).back()["body"]["command"], 2);
+    EXPECT_EQ(service.frames(FrameCommand::CAMERA_CONTROL).back()["body"]["command"], UPDATE_FIRMWARE);
     EXPECT_EQ(GlobalMethod::getMainPage(), PageId::HOME);
 }
 

@@ -22,7 +22,7 @@ class UpdateCameraInfoTest : public HomeTest {
 protected:
     /// Lets the camera be another one, from now on.
     void setCamera(const std::string& info) {
-        ASSERT_EQ(service.follow(R"({"do":"answer","command":35,"change":{"info":)" + info + "}}"), 0);
+        ASSERT_EQ(service.follow(answerTo(FrameCommand::CAMERA_GET, R"("change":{"info":)" + info + "}")), 0);
     }
     /// One that the service reaches through the home's router.
     void setCameraBehindRouter(const MYJson::Value& parameters) {
@@ -61,10 +61,10 @@ protected:
 
     /// Taps "Done" and gives what the service receives, with the parameters as an object.
     MYJson::Value save() {
-        const std::size_t count = service.frames(34).size();
+        const std::size_t count = service.frames(FrameCommand::CAMERA_EDIT).size();
         tapText("Done");
-        EXPECT_TRUE(service.waitForFrame(34, count + 1, [this] { host().refresh(); }));
-        MYJson::Value request = service.frames(34).back()["body"];
+        EXPECT_TRUE(service.waitForFrame(FrameCommand::CAMERA_EDIT, count + 1, [this] { host().refresh(); }));
+        MYJson::Value request = service.frames(FrameCommand::CAMERA_EDIT).back()["body"];
         request["parameters"] = stringToJson(jsonText(request, "parameters"));
         return request;
     }
@@ -176,7 +176,7 @@ TEST_F(UpdateCameraInfoTest, AsksForWhatIsMissing) {
         tapText("OK");
         edit(row, value);
     }
-    service.follow(R"({"do":"answer","command":34,"refuse":{"message":"Not now."}})");
+    service.follow(answerTo(FrameCommand::CAMERA_EDIT, R"("refuse":{"message":"Not now."})"));
     edit("Camera Name", "Orchard");
     save();
     ASSERT_TRUE(waitForText("Not now."));
@@ -212,27 +212,27 @@ TEST_F(UpdateCameraInfoTest, TellsWhereAlarmClipsGo) {
 
 TEST_F(UpdateCameraInfoTest, ShowsNothingOfACameraThatItDidNotGet) {
     signIn();
-    service.follow(R"({"do":"answer","command":35,"refuse":{"message":"There is no such camera."}})");
+    service.follow(answerTo(FrameCommand::CAMERA_GET, R"("refuse":{"message":"There is no such camera."})"));
     openCameraSettings(account->getCameraById(GARDEN), SettingsOpener::LIVE_VIEW);
     ASSERT_TRUE(waitForText("There is no such camera."));
     ASSERT_TRUE(turnUntil([] { return !isBusy(); }));
     tapText("OK");
     EXPECT_FALSE(isShown("Camera Name"));
     tapText("Done");
-    EXPECT_TRUE(service.frames(34).empty());
+    EXPECT_TRUE(service.frames(FrameCommand::CAMERA_EDIT).empty());
     tapBack();
     EXPECT_EQ(GlobalMethod::getMainPage(), PageId::HOME);
 
     // It gets by without the other two.
     service.follow(R"({"do":"forget"})");
-    service.follow(R"({"do":"answer","command":116,"refuse":{"message":"Not now."},"delay":0.3})");
+    service.follow(answerTo(FrameCommand::HUB_LIST, R"("refuse":{"message":"Not now."},"delay":0.3)"));
     openCameraSettings(account->getCameraById(GARDEN), SettingsOpener::LIVE_VIEW);
     waitForRows();
     EXPECT_TRUE(isShown("Not now."));
 }
 
 TEST_F(UpdateCameraInfoTest, ACameraStaysWithAHubThatIsNotListed) {
-    service.follow(R"({"do":"answer","command":116,"refuse":{"message":"Not now."}})");
+    service.follow(answerTo(FrameCommand::HUB_LIST, R"("refuse":{"message":"Not now."})"));
     signIn();
     openCameraSettings(account->getCameraById(GARDEN), SettingsOpener::LIVE_VIEW);
     waitForRows();
@@ -253,8 +253,8 @@ TEST_F(UpdateCameraInfoTest, RemovesTheCameraWhenTheUserIsSure) {
     EXPECT_TRUE(isShown("Are you sure to delete this camera?"));
     tapText("OK");
     ASSERT_TRUE(turnUntil([] { return GlobalMethod::getMainPage() == PageId::HOME && !isShown("Garden"); }));
-    ASSERT_EQ(service.frames(33).size(), 1U);
-    EXPECT_EQ(service.frames(33).front()["body"]["cameraId"], GARDEN);
+    ASSERT_EQ(service.frames(FrameCommand::CAMERA_DELETE).size(), 1U);
+    EXPECT_EQ(service.frames(FrameCommand::CAMERA_DELETE).front()["body"]["cameraId"], GARDEN);
 }
 
 TEST_F(UpdateCameraInfoTest, TheWayBackLeadsToWhereTheUserCameFrom) {

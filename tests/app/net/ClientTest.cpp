@@ -35,10 +35,10 @@ MYJson::Value credentialsStep(const std::string& password) {
     return step;
 }
 
-ServiceProcess::Entries signIns(const ServiceProcess& service, int command) {
-    return service.entries([command](const Json::Value& entry) {
-        return entry["event"] == "frame" && entry["command"] == command && entry["server"] == "application";
-    });
+/// With the stored session, at the application server.
+std::ptrdiff_t countSignIns(const ServiceProcess& service) {
+    return std::ranges::count(service.requests({FrameCommand::USER_RELOGIN}), "application",
+                              &std::pair<std::string, FrameCommand>::first);
 }
 
 class ClientTest : public testing::Test {
@@ -46,8 +46,8 @@ protected:
     bool isSignedIn() const { return LinuxNetMgr::getInstance()->isLoggedIn(); }
 
     /// True once the servers have got another sign-in with the stored session and the client goes on with it.
-    bool signsInAgain(std::size_t before) {
-        return m_client.turnUntil([&] { return signIns(m_service, 18).size() > before && isSignedIn(); }, 60s);
+    bool signsInAgain(std::ptrdiff_t before) {
+        return m_client.turnUntil([&] { return countSignIns(m_service) > before && isSignedIn(); }, 60s);
     }
 
     TemporaryHome m_home;
@@ -62,13 +62,15 @@ TEST_F(ClientTest, GoesFromRegistrationToTheFirstLists) {
     ASSERT_TRUE(m_client.signIn(EMAIL, password));
     ASSERT_TRUE(m_client.turnUntil([this] { return m_client.countFrames(FrameCommand::ZWAVE_DEVICE_LIST) > 0; }));
 
-    std::vector<int> commands;
+    using enum FrameCommand;
+    std::vector<FrameCommand> commands;
     const auto isOnMainConnection = [](const Json::Value& entry) {
-        return entry["event"] == "frame" && entry["command"] != 91;
+        return entry["event"] == "frame" && ServiceProcess::commandOf(entry) != BIND_VIEWER_MEDIA;
     };
     for (const Json::Value& frame : m_service.entries(isOnMainConnection))
-        commands.push_back(frame["command"].asInt());
-    EXPECT_THAT(commands, ElementsAre(2, 5, 3, 17, 102, 8, 179, 149, 150));
+        commands.push_back(ServiceProcess::commandOf(frame));
+    EXPECT_THAT(commands, ElementsAre(GET_ADDR_ID, FIND_SERVER, SERVER_INFO, USER_LOGIN, SCHEDULE_LIST,
+                                      FIRMWARE_VERSIONS, CONST_PLAN_LIST, ZWAVE_CONTROLLER_LIST, ZWAVE_DEVICE_LIST));
     EXPECT_EQ(engine::UserDefault::getInstance()->getInt("SRC"), 4660);
     EXPECT_LT(m_client.longestTurn, 500ms);
 
@@ -84,8 +86,8 @@ TEST_F(ClientTest, ASignOffReachesTheServerBeforeTheConnectionEnds) {
     AccountData::getInstance()->clearSession();
     ServerChangeMgr::getInstance()->resetToGateway();
     ASSERT_TRUE(m_client.turnUntil([] { return ServerChangeMgr::getInstance()->isOnGateway(); }));
-    EXPECT_EQ(m_service.frames(29).size(), 1U);
-    EXPECT_TRUE(signIns(m_service, 18).empty());
+    EXPECT_EQ(m_service.frames(FrameCommand::USER_LOGOUT).size(), 1U);
+    EXPECT_EQ(countSignIns(m_service), 0);
 }
 
 TEST_F(ClientTest, ARepeatedSignInRenewsTheHomePage) {
@@ -101,7 +103,8 @@ TEST_F(ClientTest, PushesReachTheStoreAndTheScreens) {
     ASSERT_TRUE(m_client.signIn(EMAIL, "lighthouse7"));
     const auto push = [this](const std::string& type, const std::string& info) {
         const std::size_t before = m_client.countFrames(FrameCommand::EVENT_BROADCAST);
-        m_service.follow(R"({"do":"push","command":64,"body":{"type":")" + type + R"(","info":)" + info + "}}");
+        m_service.follow(
+            pushOf(FrameCommand::EVENT_BROADCAST, R"("body":{"type":")" + type + R"(","info":)" + info + "}"));
         return m_client.turnUntil([&] { return m_client.countFrames(FrameCommand::EVENT_BROADCAST) > before; });
     };
     const AccountData* account = AccountData::getInstance();
@@ -155,7 +158,7 @@ class TroubleTest : public ClientTest, public testing::WithParamInterface<Troubl
 TEST_P(TroubleTest, TheClientSignsInAgain) {
     ASSERT_TRUE(m_client.signIn(EMAIL, "lighthouse7"));
     ASSERT_TRUE(m_client.turnUntil([this] { return m_client.countFrames(FrameCommand::CONST_PLAN_LIST) > 0; }));
-    const std::size_t before = signIns(m_service, 18).size();
+    const std::ptrdiff_t before = countSignIns(m_service);
     for (const std::string& step : GetParam().steps)
         ASSERT_GE(m_service.follow(step), 0) << step;
     m_client.speed = 8;
@@ -173,8 +176,9 @@ INSTANTIATE_TEST_SUITE_P(
     , TroubleTest,
     testing::Values(
         Trouble{"Drop", {DROP_APPLICATION}, {}},
-        Trouble{
-            "DropInsideAFrame", {R"({"do":"push","command":64,"damage":"cut","body":{"type":"none","info":{}}})"}, {}},
+        Trouble{"DropInsideAFrame",
+                {pushOf(FrameCommand::EVENT_BROADCAST, R"("damage":"cut","body":{"type":"none","info":{}})")},
+                {}},
         Trouble{"Refusal",
                 {R"({"do":"behave","server":"application","manner":"refusing"})", DROP_APPLICATION},
                 {USUAL_APPLICATION}},
@@ -195,12 +199,12 @@ TEST_F(ClientTest, AnotherNetworkMeansAnotherConnection) {
     ASSERT_TRUE(m_client.signIn(EMAIL, "lighthouse7"));
     network.name = "Home"; // the system takes a moment to tell it
     m_client.turnFor(3500ms);
-    const std::size_t before = signIns(m_service, 18).size();
+    const std::ptrdiff_t before = countSignIns(m_service);
     EXPECT_EQ(before, 0U);
     network.name = "Summer House";
     EXPECT_TRUE(signsInAgain(before));
     m_client.turnFor(3500ms);
-    EXPECT_EQ(signIns(m_service, 18).size(), before + 1);
+    EXPECT_EQ(countSignIns(m_service), before + 1);
     NativeProxy::setInstance(nullptr);
 }
 
@@ -237,8 +241,8 @@ TEST_F(ClientTest, RefusesFramesThatCanNotLeave) {
     EXPECT_TRUE(
         connection->sendFrame(FrameCommand::EVENT_GET_LIST, FRAME_REQUEST, "{}", FRAME_AES, SERVER_ADDR_ID, &second));
     EXPECT_EQ(second, first + 1);
-    ASSERT_TRUE(m_service.waitForFrame(66));
-    EXPECT_EQ(m_service.frames(66).front()["sequence"], second);
+    ASSERT_TRUE(m_service.waitForFrame(FrameCommand::EVENT_GET_LIST));
+    EXPECT_EQ(m_service.frames(FrameCommand::EVENT_GET_LIST).front()["sequence"], second);
 
     AccountData::getInstance()->setAESKey("");
     EXPECT_FALSE(send(FrameCommand::SCHEDULE_LIST, FRAME_AES));
@@ -248,8 +252,8 @@ TEST_F(ClientTest, RefusesFramesThatCanNotLeave) {
 
 TEST_F(ClientTest, DropsNoticesThatAreNoJson) {
     ASSERT_TRUE(m_client.signIn(EMAIL, "lighthouse7"));
-    m_service.follow(R"({"do":"push","command":0,"text":"not JSON"})");
-    m_service.follow(R"({"do":"push","command":0,"body":{"code":9}})");
+    m_service.follow(pushOf(FrameCommand::NET_ERROR, R"("text":"not JSON")"));
+    m_service.follow(pushOf(FrameCommand::NET_ERROR, R"("body":{"code":9})"));
     ASSERT_TRUE(m_client.turnUntil([this] { return m_client.countFrames(FrameCommand::NET_ERROR) > 0; }));
     EXPECT_EQ(m_client.countFrames(FrameCommand::NET_ERROR), 1U);
 }
@@ -308,8 +312,8 @@ TEST(ClientRestartTest, TheKnownDeviceGoesOnWhereItWas) {
         service.entries([](const Json::Value& entry) { return entry["event"] == "frame"; });
     frames.erase(frames.begin(), frames.begin() + static_cast<std::ptrdiff_t>(framesBefore));
     ASSERT_GE(frames.size(), 2U);
-    EXPECT_EQ(frames[0]["command"], 3);
-    EXPECT_EQ(frames[1]["command"], 18);
+    EXPECT_EQ(ServiceProcess::commandOf(frames[0]), FrameCommand::SERVER_INFO);
+    EXPECT_EQ(ServiceProcess::commandOf(frames[1]), FrameCommand::USER_RELOGIN);
     for (const Json::Value& frame : frames) {
         EXPECT_EQ(frame["server"], "application");
         EXPECT_EQ(frame["source"], 4660);

@@ -59,7 +59,7 @@ protected:
     }
 
     void push(const std::string& body) {
-        m_service.follow(R"({"do":"push","media":true,"command":84,"hex":")" + bytesToHex(body) + "\"}");
+        m_service.follow(pushOf(FrameCommand::RELAY_MEDIA, R"("media":true,"hex":")" + bytesToHex(body) + "\""));
     }
 
     TemporaryHome m_home;
@@ -71,8 +71,8 @@ protected:
 
 TEST_F(ViewerTest, BindsToTheSessionWithASequenceOfItsOwn) {
     ASSERT_TRUE(isReadySoon());
-    ASSERT_TRUE(m_service.waitForFrame(91, 1));
-    const Json::Value frame = m_service.frames(91)[0];
+    ASSERT_TRUE(m_service.waitForFrame(FrameCommand::BIND_VIEWER_MEDIA, 1));
+    const Json::Value frame = m_service.frames(FrameCommand::BIND_VIEWER_MEDIA)[0];
     EXPECT_EQ(frame["sequence"], 1);
     EXPECT_EQ(frame["encryption"], FRAME_RSA);
     EXPECT_EQ(frame["body"]["socketType"], 3);
@@ -80,9 +80,9 @@ TEST_F(ViewerTest, BindsToTheSessionWithASequenceOfItsOwn) {
     EXPECT_TRUE(m_connection->sendFrame(FrameCommand::RELAY_MEDIA, FRAME_REQUEST, "first", FRAME_PLAIN, 9));
     int sequence = 0;
     EXPECT_TRUE(m_connection->sendFrame(FrameCommand::RELAY_MEDIA, FRAME_REQUEST, "second", FRAME_PLAIN, 9, &sequence));
-    ASSERT_TRUE(m_service.waitForFrame(84, 2));
-    EXPECT_EQ(m_service.frames(84)[0]["sequence"], 2);
-    EXPECT_EQ(m_service.frames(84)[1]["sequence"], 3);
+    ASSERT_TRUE(m_service.waitForFrame(FrameCommand::RELAY_MEDIA, 2));
+    EXPECT_EQ(m_service.frames(FrameCommand::RELAY_MEDIA)[0]["sequence"], 2);
+    EXPECT_EQ(m_service.frames(FrameCommand::RELAY_MEDIA)[1]["sequence"], 3);
 }
 
 TEST_F(ViewerTest, HandsEachKindOfMediaToItsOperation) {
@@ -110,7 +110,8 @@ TEST_F(ViewerTest, HandsEachKindOfMediaToItsOperation) {
 
 TEST_F(ViewerTest, ARefusalIsReportedAndTheNextAttemptBinds) {
     ASSERT_TRUE(isReadySoon());
-    m_service.follow(R"({"do":"answer","command":91,"times":1,"body":{"status":2,"message":"Too many viewers"}})");
+    m_service.follow(
+        answerTo(FrameCommand::BIND_VIEWER_MEDIA, R"("times":1,"body":{"status":2,"message":"Too many viewers"})"));
     m_connection->closeNetConnect();
     EXPECT_FALSE(m_connection->isNetConnectReady());
     m_connection->startNetConnect();
@@ -118,7 +119,7 @@ TEST_F(ViewerTest, ARefusalIsReportedAndTheNextAttemptBinds) {
     EXPECT_EQ(jsonText(stringToJson(m_client.bodies[FrameCommand::RELAY_CONTROL]), "message"), "Too many viewers");
     EXPECT_FALSE(m_connection->isNetConnectConnected());
     m_client.turnFor(1500ms);
-    EXPECT_EQ(m_service.frames(91).size(), 2U); // paused
+    EXPECT_EQ(m_service.frames(FrameCommand::BIND_VIEWER_MEDIA).size(), 2U); // paused
 
     m_connection->startNetConnect();
     EXPECT_TRUE(isReadySoon());
@@ -133,9 +134,9 @@ TEST_F(ViewerTest, MediaSurvivesADropOfEitherConnection) {
     m_connection->startNetConnect();
     ASSERT_TRUE(isReadySoon());
 
-    const std::size_t before = m_service.frames(91).size();
+    const std::size_t before = m_service.frames(FrameCommand::BIND_VIEWER_MEDIA).size();
     m_connection->requestReconnect();
-    EXPECT_TRUE(m_client.turnUntil([&] { return m_service.frames(91).size() > before; }));
+    EXPECT_TRUE(m_client.turnUntil([&] { return m_service.frames(FrameCommand::BIND_VIEWER_MEDIA).size() > before; }));
     EXPECT_TRUE(isReadySoon());
 }
 

@@ -22,11 +22,11 @@ public:
 
 class ServerChangeMgrTest : public testing::Test {
 protected:
-    std::string change(int command, const std::string& members, const std::string& rest = "") {
-        return R"({"do":"answer","command":)" + std::to_string(command) + R"(,"change":)" + members + rest + "}";
+    std::string change(FrameCommand command, const std::string& members, const std::string& rest = "") {
+        return answerTo(command, R"("change":)" + members + rest);
     }
 
-    bool waitForFrame(int command, std::size_t count = 1) {
+    bool waitForFrame(FrameCommand command, std::size_t count = 1) {
         return m_service.waitForFrame(command, count, [this] { m_client.turn(); });
     }
 
@@ -44,18 +44,18 @@ protected:
 };
 
 TEST_F(ServerChangeMgrTest, RegistersUntilTheGatewayGivesAnAddress) {
-    m_service.follow(change(2, R"({"status":0})", R"(,"times":1)"));
-    ASSERT_TRUE(waitForFrame(2));
+    m_service.follow(change(FrameCommand::GET_ADDR_ID, R"({"status":0})", R"(,"times":1)"));
+    ASSERT_TRUE(waitForFrame(FrameCommand::GET_ADDR_ID));
     LinuxNetMgr::getInstance()->setSocketTimeout(1000); // no time passes at the server
     m_client.pass(13s);
     m_client.turnFor(300ms);
-    EXPECT_EQ(m_service.frames(2).size(), 1U);
+    EXPECT_EQ(m_service.frames(FrameCommand::GET_ADDR_ID).size(), 1U);
     m_client.pass(3s);
-    ASSERT_TRUE(waitForFrame(2, 2));
+    ASSERT_TRUE(waitForFrame(FrameCommand::GET_ADDR_ID, 2));
     ASSERT_TRUE(m_client.turnUntil([] { return getClientAddrId() != 0; }));
     EXPECT_TRUE(m_manager->isOnGateway());
 
-    const Json::Value registration = m_service.frames(2).front();
+    const Json::Value registration = m_service.frames(FrameCommand::GET_ADDR_ID).front();
     EXPECT_EQ(registration["source"], 0);
     EXPECT_EQ(registration["encryption"], FRAME_PLAIN);
     EXPECT_EQ(stringToJson(registration["body"]["extra"].asString())["version_0"], "1000000");
@@ -78,18 +78,18 @@ TEST_F(ServerChangeMgrTest, HoldsRequestsBackUntilTheSignIn) {
     m_client.setTimeOfDay(1000h);
     m_client.pass(59s);
     m_client.turnFor(300ms);
-    EXPECT_TRUE(m_service.frames(28).empty());
+    EXPECT_TRUE(m_service.frames(FrameCommand::USER_FORGOT_PASSWORD).empty());
     m_client.pass(2s);
-    EXPECT_TRUE(waitForFrame(28));
-    EXPECT_TRUE(m_service.frames(19).empty());
+    EXPECT_TRUE(waitForFrame(FrameCommand::USER_FORGOT_PASSWORD));
+    EXPECT_TRUE(m_service.frames(FrameCommand::USER_SET_MODE).empty());
 }
 
 TEST_F(ServerChangeMgrTest, AsksForTheServersKeyUntilItComes) {
-    m_service.follow(change(3, R"({"info":null})", R"(,"times":1)"));
-    m_service.follow(change(3, R"({"status":0})", R"(,"times":1)"));
+    m_service.follow(change(FrameCommand::SERVER_INFO, R"({"info":null})", R"(,"times":1)"));
+    m_service.follow(change(FrameCommand::SERVER_INFO, R"({"status":0})", R"(,"times":1)"));
     ASSERT_TRUE(reachApplicationServer());
     m_client.speed = 5;
-    ASSERT_TRUE(waitForFrame(3, 3));
+    ASSERT_TRUE(waitForFrame(FrameCommand::SERVER_INFO, 3));
     EXPECT_TRUE(m_client.turnUntil([] { return !getServerPublicKey().empty(); }));
     EXPECT_TRUE(m_manager->isCurrentServer(m_service.address(), ServiceProcess::APPLICATION_PORT));
 }
@@ -101,7 +101,7 @@ TEST_F(ServerChangeMgrTest, SelectingTheServerInUseChangesNothing) {
     m_manager->resetToGateway();
     m_manager->switchServer(m_service.address(), DEFAULT_SERVER_PORT);
     EXPECT_EQ(getServerPublicKey(), key);
-    EXPECT_TRUE(waitForFrame(28));
+    EXPECT_TRUE(waitForFrame(FrameCommand::USER_FORGOT_PASSWORD));
 }
 
 TEST_F(ServerChangeMgrTest, ASwitchDuringAConnectStillArrives) {
@@ -121,20 +121,22 @@ TEST_F(ServerChangeMgrTest, ASwitchDuringAConnectStillArrives) {
 }
 
 TEST_F(ServerChangeMgrTest, TakesOnlyTimeoutsOfASecondAndMore) {
-    m_service.follow(change(3, R"({"socketTimeout":999,"heartBeatTimeout":30999})"));
+    m_service.follow(change(FrameCommand::SERVER_INFO, R"({"socketTimeout":999,"heartBeatTimeout":30999})"));
     ASSERT_TRUE(reachApplicationServer());
     EXPECT_EQ(LinuxNetMgr::getInstance()->getSocketTimeout(), 15);
     EXPECT_EQ(LinuxNetMgr::getInstance()->getHeartBeatTimeout(), 30);
 }
 
 TEST_F(ServerChangeMgrTest, OffersANewerVersionOnceAndGoesOn) {
-    m_service.follow(change(2, R"({"versionInfo":{"ios":{"ios_current_version_number":1000001},)"
-                               R"("app_upgrade_url":"https://apps.example/b"}})"));
-    m_service.follow(change(3, R"({"versionInfo":{"ios":{"ios_current_version_number":1000001},)"
-                               R"("app_upgrade_url":"https://apps.example/b"}})"));
+    m_service.follow(change(FrameCommand::GET_ADDR_ID,
+                            R"({"versionInfo":{"ios":{"ios_current_version_number":1000001},)"
+                            R"("app_upgrade_url":"https://apps.example/b"}})"));
+    m_service.follow(change(FrameCommand::SERVER_INFO,
+                            R"({"versionInfo":{"ios":{"ios_current_version_number":1000001},)"
+                            R"("app_upgrade_url":"https://apps.example/b"}})"));
     ASSERT_TRUE(m_client.signIn("nora@lindqvist.example", "lighthouse7"));
     m_service.follow(R"({"do":"drop","server":"application"})");
-    ASSERT_TRUE(waitForFrame(18));
+    ASSERT_TRUE(waitForFrame(FrameCommand::USER_RELOGIN));
     EXPECT_EQ(std::count(m_client.asked.begin(), m_client.asked.end(), "upgrade"), 1);
 
     engine::HeadlessHost host;
@@ -164,18 +166,19 @@ TEST_F(ServerChangeMgrTest, OddRepliesHarmNothing) {
             bodies.push_back(std::string(R"({"type":")") + type + R"(","info":)" + info + "}");
 
     auto* deliveries = ovq::EventCustonListenerManager::getInstance();
-    for (const int command : {0, 2, 3, 8, 18, 36, 49, 64, 102, 131, 135, 136, 177, 179}) {
+    using enum FrameCommand;
+    for (const FrameCommand command :
+         {NET_ERROR, GET_ADDR_ID, SERVER_INFO, FIRMWARE_VERSIONS, USER_RELOGIN, CAMERA_LIST, SECURITY_GET_STATUS,
+          EVENT_BROADCAST, SCHEDULE_LIST, SUBSCRIPTION_LIST, CLOUD_PLAN_LIST, DRIVE_ACCESS, IAM_GET_KEY,
+          CONST_PLAN_LIST}) {
         for (const std::string& body : bodies)
-            deliveries->postServerFrame(FRAME_AES, 1, -1, 4660, static_cast<FrameCommand>(command), FRAME_REPLY, body);
+            deliveries->postServerFrame(FRAME_AES, 1, -1, 4660, command, FRAME_REPLY, body);
         deliveries->updateData(0);
     }
     // The receive thread reads some bodies too.
-    for (const int command : {0, 16, 17, 18, 67}) {
-        for (const std::string body : {"[]", "5", "{}", R"({\"code\":[],\"status\":\"1\"})"}) {
-            m_service.follow(R"({"do":"push","type":1,"command":)" + std::to_string(command) + R"(,"text":")" + body +
-                             "\"}");
-        }
-    }
+    for (const FrameCommand command : {NET_ERROR, OAUTH_LOGIN, USER_LOGIN, USER_RELOGIN, RECORDED_FILE})
+        for (const std::string body : {"[]", "5", "{}", R"({\"code\":[],\"status\":\"1\"})"})
+            m_service.follow(pushOf(command, R"("type":1,"text":")" + body + "\""));
     m_client.turnFor(300ms);
 }
 

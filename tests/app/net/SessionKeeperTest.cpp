@@ -35,9 +35,9 @@ const Trouble TROUBLES[] = {
       DROP_APPLICATION},
      {}},
     {"RefusedSignIn",
-     {R"({"do":"answer","command":18,"refuse":{"message":"Busy"},"times":2})",
-      R"({"do":"answer","command":5,"refuse":{"message":"Busy"},"times":1})",
-      R"({"do":"push","command":0,"body":{"code":3}})"},
+     {answerTo(FrameCommand::USER_RELOGIN, R"("refuse":{"message":"Busy"},"times":2)"),
+      answerTo(FrameCommand::FIND_SERVER, R"("refuse":{"message":"Busy"},"times":1)"),
+      pushOf(FrameCommand::NET_ERROR, R"("body":{"code":3})")},
      {}},
     {"MovedAccount", {R"({"do":"move accounts"})"}, {}},
     {"ChangedClock", {DROP_GATEWAY, DROP_APPLICATION}, {}, -100h},
@@ -75,7 +75,7 @@ TEST_P(SessionKeeperTest, FindsItsWayBackFromTheNextTroubleToo) {
     const Trouble& first = TROUBLES[firstIndex];
     m_client.mode = mode;
     // The client's time runs fast, and the server's doesn't.
-    m_service.follow(R"({"do":"answer","command":3,"change":{"socketTimeout":900000}})");
+    m_service.follow(answerTo(FrameCommand::SERVER_INFO, R"("change":{"socketTimeout":900000})"));
     ASSERT_TRUE(m_client.signIn("nora@lindqvist.example", "lighthouse7"));
     m_client.speed = 10;
     for (const Trouble& second : TROUBLES) {
@@ -88,7 +88,7 @@ TEST_P(SessionKeeperTest, FindsItsWayBackFromTheNextTroubleToo) {
         follow(second.relief);
         ASSERT_TRUE(m_client.turnUntil(isSignedIn, 60s));
         ASSERT_TRUE(isServed());
-        EXPECT_EQ(m_service.frames(18).back()["body"]["mode"], mode);
+        EXPECT_EQ(m_service.frames(FrameCommand::USER_RELOGIN).back()["body"]["mode"], mode);
         EXPECT_EQ(AccountData::getInstance()->getMode(), mode);
     }
     EXPECT_EQ(std::count(m_client.asked.begin(), m_client.asked.end(), "login"), 0);

@@ -118,9 +118,10 @@ TEST_F(CameraMainTest, SavedSettingsCountAtOnce) {
     parameters["back_video_framerate"] = 14;
     edit(parameters);
     EXPECT_TRUE(waitForWidth(1280));
-    EXPECT_TRUE(turnUntil([this] { return !service.frames(34).empty() && isShown("Idle"); }));
+    EXPECT_TRUE(turnUntil([this] { return !service.frames(FrameCommand::CAMERA_EDIT).empty() && isShown("Idle"); }));
     const auto isReply = [](const Json::Value& entry) {
-        return entry["command"] == 34 && entry["destination"] == VIEWER && entry["body"]["status"] == 1;
+        return ServiceProcess::commandOf(entry) == FrameCommand::CAMERA_EDIT && entry["destination"] == VIEWER &&
+               entry["body"]["status"] == 1;
     };
     EXPECT_TRUE(service.waitFor(isReply, 2));
 
@@ -144,7 +145,7 @@ TEST_F(CameraMainTest, RelaysToAViewerUntilHeHasEnough) {
     edit(MYJson::objectValue);
     receiveFrom(FrameCommand::RELAY_CONTROL, R"({"command":1,"cameraInfo":{"id":57}})"); // a hub's
     receiveFrom(FrameCommand::RELAY_CONTROL, R"({"command":1,"cameraInfo":{"id":80}})");
-    ASSERT_TRUE(turnUntil([this] { return service.frames(84).size() >= 10; }));
+    ASSERT_TRUE(turnUntil([this] { return service.frames(FrameCommand::RELAY_MEDIA).size() >= 10; }));
     EXPECT_TRUE(waitForText("Rec"));
     receiveFrom(FrameCommand::RELAY_CONTROL, R"({"command":3,"cameraId":80})");
     EXPECT_TRUE(waitForText("Idle"));
@@ -160,18 +161,19 @@ TEST_F(CameraMainTest, TheFirstViewerKeepsThePicture) {
     receiveFrom(FrameCommand::RELAY_CONTROL, START, ANOTHER);
     receiveFrom(FrameCommand::RELAY_CONTROL, STOP, ANOTHER);
     const auto countHeaders = [this] {
-        return std::ranges::count_if(service.frames(84), [](const Json::Value& frame) {
+        return std::ranges::count_if(service.frames(FrameCommand::RELAY_MEDIA), [](const Json::Value& frame) {
             return frame["destination"] == VIEWER && frame["hex"].asString().starts_with("01");
         });
     };
-    ASSERT_TRUE(turnUntil([&] { return countHeaders() == 1 && service.frames(84).size() > 10; }));
+    ASSERT_TRUE(
+        turnUntil([&] { return countHeaders() == 1 && service.frames(FrameCommand::RELAY_MEDIA).size() > 10; }));
     // He begins anew, and gets a stream that nothing disturbs.
     receiveFrom(FrameCommand::RELAY_CONTROL, STOP);
     receiveFrom(FrameCommand::RELAY_CONTROL, START);
     ASSERT_TRUE(turnUntil([&] { return countHeaders() == 2; }));
 
     std::vector<std::string> told;
-    for (const Json::Value& frame : service.frames(83)) {
+    for (const Json::Value& frame : service.frames(FrameCommand::RELAY_CONTROL)) {
         const Json::Value& body = frame["body"];
         told.push_back(frame["destination"].asString() + ' ' + body["status"].asString() +
                        body["isWatched"].asString() + body["signal"].asString());
@@ -179,7 +181,8 @@ TEST_F(CameraMainTest, TheFirstViewerKeepsThePicture) {
     EXPECT_THAT(told, testing::ElementsAre("33 1", "34 01", "33 1"));
     receiveFrom(FrameCommand::RELAY_CONTROL, STOP);
     receiveFrom(FrameCommand::RELAY_CONTROL, START, ANOTHER);
-    EXPECT_TRUE(turnUntil([this] { return service.frames(84).back()["destination"] == ANOTHER; }));
+    EXPECT_TRUE(
+        turnUntil([this] { return service.frames(FrameCommand::RELAY_MEDIA).back()["destination"] == ANOTHER; }));
 }
 
 TEST_F(CameraMainTest, FilmsNoMoreWhenSomebodyHasDeletedIt) {
@@ -195,7 +198,9 @@ TEST_F(CameraMainTest, FilmsNoMoreWhenSomebodyHasDeletedIt) {
 
 TEST_F(CameraMainTest, ARecordingOfAnEventReachesTheStorage) {
     signInAsCamera();
-    ASSERT_TRUE(turnUntil([this] { return !account->getCloudPlans().empty() && !service.frames(131).empty(); }));
+    ASSERT_TRUE(turnUntil([this] {
+        return !account->getCloudPlans().empty() && !service.frames(FrameCommand::SUBSCRIPTION_LIST).empty();
+    }));
     host().refresh(30); // the reply
     account->setRecordingStorage(3);
     account->parseSchedules(R"({"status":1,"data":[]})");
@@ -277,8 +282,8 @@ TEST_F(CameraMainTest, ChangedSettingsOutlastALookAtTheSchedule) {
     ASSERT_TRUE(waitForText("SCHEDULE"));
     ASSERT_TRUE(turnUntil([] { return !isBusy(); }));
     tap({53, 1138 - 84});
-    const std::size_t asked = service.frames(131).size();
-    ASSERT_TRUE(turnUntil([&] { return service.frames(131).size() > asked && !isBusy(); }));
+    const std::size_t asked = service.frames(FrameCommand::SUBSCRIPTION_LIST).size();
+    ASSERT_TRUE(turnUntil([&] { return service.frames(FrameCommand::SUBSCRIPTION_LIST).size() > asked && !isBusy(); }));
     EXPECT_TRUE(isShown("Old Phone in the Attic"));
 }
 

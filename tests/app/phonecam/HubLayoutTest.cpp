@@ -30,9 +30,10 @@ protected:
     }
     /// All its recordings go to the account's own storage.
     void recordGreenhouse() {
-        service.follow(R"({"do":"answer","command":17,"change":{"accountInfo":{"recording_type":"b2"}}})");
-        service.follow(R"({"do":"answer","command":131,"body":{"status":1,"list":[{"id":301,"camera_id":64,)"
-                       R"("plan":"home_30_const"}]}})");
+        service.follow(answerTo(FrameCommand::USER_LOGIN, R"("change":{"accountInfo":{"recording_type":"b2"}})"));
+        service.follow(answerTo(FrameCommand::SUBSCRIPTION_LIST,
+                                R"("body":{"status":1,"list":[{"id":301,"camera_id":64,)"
+                                R"("plan":"home_30_const"}]})"));
     }
 
     /// A viewer's request, as the service hands it on.
@@ -43,7 +44,7 @@ protected:
     }
     void watch(int cameraId) {
         MYJson::Value request;
-        request["command"] = 1;
+        request["command"] = static_cast<int>(RelayCommand::START);
         request["cameraInfo"] = stringToJson(account->getCameraById(cameraId).json);
         ask(FrameCommand::RELAY_CONTROL, jsonToString(request));
     }
@@ -60,16 +61,17 @@ protected:
         field->pressReturn();
         host().refresh(30);
     }
-    std::size_t countReplies(int command) const {
+    std::size_t countReplies(FrameCommand command) const {
         const auto isReply = [command](const Json::Value& entry) {
-            return entry["command"] == command && entry["type"] == 1;
+            return ServiceProcess::commandOf(entry) == command && entry["type"] == 1;
         };
         return service.entries(isReply).size();
     }
     std::string findFtpAddress() {
-        const auto isAnnounced = [this] { return !service.frames(114).empty(); };
+        const auto isAnnounced = [this] { return !service.frames(FrameCommand::HUB_EDIT).empty(); };
         EXPECT_TRUE(turnUntil(isAnnounced));
-        const MYJson::Value parameters = stringToJson(service.frames(114)[0]["body"]["parameters"].asString());
+        const MYJson::Value parameters =
+            stringToJson(service.frames(FrameCommand::HUB_EDIT)[0]["body"]["parameters"].asString());
         return jsonText(parameters, "ftpUrl");
     }
 };
@@ -106,10 +108,11 @@ TEST_F(HubLayoutTest, SignedOutByTheServiceItSignsInAgainBehindAnyPage) {
     const std::string page = getLangText(TextId::CAMERA_SETTINGS_TITLE);
     ASSERT_TRUE(waitForText(page));
     for (const int code : {3, 5}) {
-        const std::size_t before = service.frames(18).size();
-        service.follow(R"({"do":"push","command":0,"body":{"code":)" + std::to_string(code) + "}}");
+        const std::size_t before = service.frames(FrameCommand::USER_RELOGIN).size();
+        service.follow(pushOf(FrameCommand::NET_ERROR, R"("body":{"code":)" + std::to_string(code) + "}"));
         ASSERT_TRUE(turnUntil([&] {
-            return service.frames(18).size() > before && LinuxNetMgr::getInstance()->isLoggedIn();
+            return service.frames(FrameCommand::USER_RELOGIN).size() > before &&
+                   LinuxNetMgr::getInstance()->isLoggedIn();
         })) << code;
         EXPECT_TRUE(isShown(page));
     }
@@ -128,7 +131,7 @@ TEST_F(HubLayoutTest, ItsNameAndSirenAreSaved) {
     ask(FrameCommand::HUB_EDIT, R"({"hubId":80,"name":"Cellar","parameters":"{\"siren\":0,\"ftpUrl\":\"a\"}"})");
     ASSERT_TRUE(isShown("Cellar"));
     EXPECT_FALSE(account->getHubData()->isSirenOn());
-    EXPECT_TRUE(turnUntil([this] { return countReplies(114) == 1; }));
+    EXPECT_TRUE(turnUntil([this] { return countReplies(FrameCommand::HUB_EDIT) == 1; }));
 
     tap({53, 1138 - 84});
     openSettings(); // the service has answered to all before
@@ -139,7 +142,7 @@ TEST_F(HubLayoutTest, ItsNameAndSirenAreSaved) {
     ASSERT_TRUE(waitForText("Online"));
     EXPECT_TRUE(isShown("Cellar"));
     EXPECT_TRUE(account->getHubData()->isSirenOn());
-    const Json::Value saved = service.frames(114).back()["body"];
+    const Json::Value saved = service.frames(FrameCommand::HUB_EDIT).back()["body"];
     EXPECT_EQ(saved["name"], "Cellar");
     EXPECT_EQ(stringToJson(saved["parameters"].asString())["ftpUrl"], "a");
 }
@@ -154,12 +157,12 @@ TEST_F(HubLayoutTest, AViewerWatchesACamera) {
     EXPECT_TRUE(waitForText("Rec"));
     watch(GREENHOUSE); // goes on with the same stream
     ask(FrameCommand::RELAY_CONTROL, R"({"command":2,"cameraId":64})");
-    EXPECT_EQ(countReplies(83), 1U);
+    EXPECT_EQ(countReplies(FrameCommand::RELAY_CONTROL), 1U);
     ask(FrameCommand::RELAY_CONTROL, R"({"command":3,"cameraId":64})");
     EXPECT_TRUE(turnUntil([] { return !isShown("Rec"); }));
     watch(57); // which isn't one of a hub
     host().refresh(5);
-    EXPECT_EQ(countReplies(83), 1U);
+    EXPECT_EQ(countReplies(FrameCommand::RELAY_CONTROL), 1U);
 }
 
 TEST_F(HubLayoutTest, AClipBecomesARecordingAndMarksItsCamera) {
@@ -170,7 +173,7 @@ TEST_F(HubLayoutTest, AClipBecomesARecordingAndMarksItsCamera) {
         "curl -sS --disable-epsv -T " + clip + " ftp://42-64:gull-harbour-42@" + findFtpAddress() + "/alarm.mp4 &";
     ASSERT_EQ(std::system(command.c_str()), 0);
     EXPECT_TRUE(waitForText("Motion"));
-    EXPECT_TRUE(turnUntil([this] { return service.frames(67).size() > 10; }));
+    EXPECT_TRUE(turnUntil([this] { return service.frames(FrameCommand::RECORDED_FILE).size() > 10; }));
     EXPECT_TRUE(turnUntil([] { return !isShown("Motion"); }));
 }
 
@@ -182,8 +185,8 @@ TEST_F(HubLayoutTest, SigningOutAndAnotherModeEndEveryStream) {
         signInAsHub();
         ASSERT_TRUE(waitForText("Rec"));
         watch(GREENHOUSE);
-        const std::size_t sent = service.frames(84).size();
-        ASSERT_TRUE(turnUntil([&] { return service.frames(84).size() > sent + 10; }));
+        const std::size_t sent = service.frames(FrameCommand::RELAY_MEDIA).size();
+        ASSERT_TRUE(turnUntil([&] { return service.frames(FrameCommand::RELAY_MEDIA).size() > sent + 10; }));
         openSettings();
         tapText(way);
         const auto begin = std::chrono::steady_clock::now();

@@ -66,8 +66,8 @@ protected:
     void open(std::int64_t second, int camera = FRONT_DOOR) {
         openRecording(account->getCameraById(camera), second * 1000);
     }
-    void answer(int command, const std::string& change) {
-        service.follow(R"({"do":"answer","command":)" + std::to_string(command) + R"(,"change":{)" + change + "}}");
+    void answer(FrameCommand command, const std::string& change) {
+        service.follow(answerTo(command, R"("change":{)" + change + "}"));
     }
     /// Makes a recording with a key frame a second; gives the name of its file.
     std::string keep(int width, int seconds) {
@@ -93,7 +93,7 @@ protected:
                      std::to_string(now() + 86'400) +
                      R"(000,"storage_type":"localStrage","bucket":"devices.localhost:)" +
                      std::to_string(getClientAddrId()) + R"(","filename":")" + recording.file + "\"}";
-        answer(82, R"("data":{"Items":[)" + items + "]}");
+        answer(FrameCommand::RECORDING_LIST, R"("data":{"Items":[)" + items + "]}");
     }
 };
 
@@ -120,13 +120,13 @@ TEST_F(RecordingsTest, WhatHappensNowIsShownOnceItIsRecorded) {
     signIn();
     // It isn't listed when the page first asks, for the earliest recording and for the latest ones.
     const std::int64_t event = now() - 65;
-    service.follow(R"({"do":"answer","command":82,"change":{"data":{"Items":[]}},"times":2})");
+    service.follow(answerTo(FrameCommand::RECORDING_LIST, R"("change":{"data":{"Items":[]}},"times":2)"));
     open(event);
     EXPECT_TRUE(waitForText("Recording"));
     EXPECT_TRUE(plays(event, event + 20));
     EXPECT_FALSE(isShown("Recording"));
 
-    answer(82, R"("data":{"Items":[]})");
+    answer(FrameCommand::RECORDING_LIST, R"("data":{"Items":[]})");
     open(now() - 5, DRIVEWAY);
     ASSERT_TRUE(waitForText("Recording"));
     for (int i = 0; i < 24; ++i) {
@@ -150,7 +150,8 @@ TEST_F(RecordingsTest, WaitsForTheRestOfWhatHappensNow) {
 
     // Whoever comes there in another way waits as well.
     const std::int64_t next = now() - 5;
-    answer(66, R"("eventList":[{"id":1,"name":"motion","unixTimeStamp":)" + std::to_string(next) + "}]");
+    answer(FrameCommand::EVENT_GET_LIST,
+           R"("eventList":[{"id":1,"name":"motion","unixTimeStamp":)" + std::to_string(next) + "}]");
     list({{next - 9, next + 1, keep(320, 10)}});
     open(next - 5, DRIVEWAY);
     EXPECT_TRUE(waitForText("Recording"));
@@ -199,7 +200,7 @@ TEST_F(RecordingsTest, GoesOnWhenTheLiveStreamHasEnded) {
     const std::int64_t start = now() - 3600;
     open(start);
     ASSERT_TRUE(plays(start, start + 20));
-    service.follow(R"({"do":"push","command":83,"body":{"cameraId":57,"signal":1}})");
+    service.follow(pushOf(FrameCommand::RELAY_CONTROL, R"("body":{"cameraId":57,"signal":1})"));
     EXPECT_TRUE(plays(getShownTime() + 3, start + 60));
 }
 
@@ -241,17 +242,19 @@ TEST_F(RecordingsTest, SaysWhyThereIsNoPicture) {
     signIn();
     const std::int64_t moment = now() - 7200;
     const std::string second = std::to_string(moment);
-    answer(66, R"("eventList":[])");
-    answer(82, R"("data":{"Items":[]})");
+    answer(FrameCommand::EVENT_GET_LIST, R"("eventList":[])");
+    answer(FrameCommand::RECORDING_LIST, R"("data":{"Items":[]})");
     open(moment);
     EXPECT_TRUE(waitForText("Standby"));
 
-    answer(66, R"("eventList":[{"id":1,"name":"camera offline","unixTimeStamp":)" + second + "}]");
+    answer(FrameCommand::EVENT_GET_LIST,
+           R"("eventList":[{"id":1,"name":"camera offline","unixTimeStamp":)" + second + "}]");
     open(moment + 60, DRIVEWAY); // to which no late answer for the other belongs
     EXPECT_TRUE(waitForText("Offline"));
 
-    answer(82, R"("data":{"Items":[{"start_time":)" + second + R"(000,"end_time":)" + second +
-                   R"(999,"expired_time":)" + second + R"(000,"camera_id":57,"bucket":"gone","filename":"gone"}]})");
+    answer(FrameCommand::RECORDING_LIST, R"("data":{"Items":[{"start_time":)" + second + R"(000,"end_time":)" + second +
+                                             R"(999,"expired_time":)" + second +
+                                             R"(000,"camera_id":57,"bucket":"gone","filename":"gone"}]})");
     open(moment);
     EXPECT_TRUE(waitForText("Expired"));
 }

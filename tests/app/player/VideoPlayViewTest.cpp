@@ -34,7 +34,6 @@ constexpr Vec2 CALL_TALK_BUTTON(540, 100);
 class VideoPlayViewTest : public HomeTest {
 protected:
     enum Camera { FRONT_DOOR = 57, LIVING_ROOM = 58, GARDEN = 63 };
-    enum CameraCommand { MOVE = 40, TALK = 80 };
     using enum RelayCommand;
 
     VideoPlayViewTest() { BaseLayout::listenToKeys(); }
@@ -101,19 +100,17 @@ protected:
         return digest;
     }
 
-    std::size_t count(RelayCommand command) const {
-        const auto isCommand = [command](const Json::Value& entry) {
-            return entry["event"] == "frame" && entry["command"] == 83 &&
-                   entry["body"]["command"] == static_cast<int>(command);
-        };
-        return service.entries(isCommand).size();
+    std::ptrdiff_t count(RelayCommand command) const {
+        return std::ranges::count_if(service.frames(FrameCommand::RELAY_CONTROL), [command](const Json::Value& frame) {
+            return frame["body"]["command"] == static_cast<int>(command);
+        });
     }
     bool waitFor(RelayCommand command) {
         return turnUntil([&] { return count(command) > 0; });
     }
 
     /// What the cameras were told by a command, in hexadecimal for bytes.
-    std::vector<std::string> told(int command) const {
+    std::vector<std::string> told(FrameCommand command) const {
         std::vector<std::string> bodies;
         for (const Json::Value& frame : service.frames(command))
             bodies.push_back(frame.isMember("hex") ? frame["hex"].asString() : frame["text"].asString());
@@ -123,7 +120,7 @@ protected:
     int heardPitch() const {
         CAACDecoder decoder;
         std::vector<std::int16_t> heard;
-        for (const std::string& body : told(TALK))
+        for (const std::string& body : told(FrameCommand::PLAYER_SOUND))
             if (body != "\2")
                 std::ranges::copy(decoder.decode(hexToBytes(body).substr(1)), std::back_inserter(heard));
         return pitchOf(heard, SoundServer::MICROPHONE_RATE);
@@ -168,7 +165,7 @@ TEST_F(VideoPlayViewTest, PlaysACameraInTheLocalNetworkWithoutTheService) {
     // On a busy machine the camera may answer later than the page waits for it.
     bool isRelayed = true;
     for (int visit = 0; visit < 4 && isRelayed; ++visit) {
-        const std::size_t before = count(START);
+        const std::ptrdiff_t before = count(START);
         noticeFrontDoor();
         tapText("Front Door");
         ASSERT_TRUE(plays());
@@ -184,7 +181,7 @@ TEST_F(VideoPlayViewTest, GoesThroughTheServiceWhenTheLocalNetworkFails) {
     for (const char* manner : {"refusing", "silent", "breaking off"}) {
         tell(FRONT_DOOR, "manner", manner);
         noticeFrontDoor();
-        const std::size_t before = count(START);
+        const std::ptrdiff_t before = count(START);
         tapText("Front Door");
         EXPECT_TRUE(turnUntil([&] { return count(START) > before; })) << manner;
         EXPECT_TRUE(plays()) << manner;
@@ -201,7 +198,7 @@ TEST_F(VideoPlayViewTest, PlaysACameraAtAHubFromNearbyIfItCan) {
         bool isRelayed = !isRefused;
         // On a busy machine the camera may answer later than the page waits for it.
         for (int visit = 0; visit < 4 && isRelayed != isRefused; ++visit) {
-            const std::size_t before = count(START);
+            const std::ptrdiff_t before = count(START);
             tapText("Garden");
             EXPECT_TRUE(plays()) << manner;
             isRelayed = count(START) > before;
@@ -288,7 +285,7 @@ TEST_F(UndrawnVideoTest, GoesOnWhileNobodyAnswers) {
 }
 
 TEST_F(VideoPlayViewTest, AsksAgainUnlessTheCameraIsAbsent) {
-    service.follow(R"({"do":"answer","command":83,"times":2,"refuse":{"command":1,"code":7}})");
+    service.follow(answerTo(FrameCommand::RELAY_CONTROL, R"("times":2,"refuse":{"command":1,"code":7})"));
     open("Front Door");
     EXPECT_TRUE(plays());
     EXPECT_EQ(count(START), 3U);
@@ -299,14 +296,15 @@ TEST_F(VideoPlayViewTest, AsksAgainUnlessTheCameraIsAbsent) {
     ASSERT_TRUE(waitForText(ABSENT));
     EXPECT_FALSE(isWaiting());
     tell(FRONT_DOOR, "manner", "usual");
-    service.follow(R"({"do":"push","command":83,"body":{"cameraId":57,"signal":1}})");
+    service.follow(pushOf(FrameCommand::RELAY_CONTROL, R"("body":{"cameraId":57,"signal":1})"));
     EXPECT_TRUE(plays());
 }
 
 TEST_F(UndrawnVideoTest, WaitsUntilNobodyElseWatches) {
     constexpr char WATCHED[] = "Somebody else is watching";
     // The first try to start, its stop, and the second one.
-    service.follow(R"({"do":"answer","command":83,"times":3,"refuse":{"command":1,"code":144,"isWatched":1}})");
+    service.follow(
+        answerTo(FrameCommand::RELAY_CONTROL, R"("times":3,"refuse":{"command":1,"code":144,"isWatched":1})"));
     open("Front Door");
     ASSERT_TRUE(waitForText(WATCHED));
     EXPECT_FALSE(isWaiting());
@@ -325,7 +323,7 @@ TEST_F(UndrawnVideoTest, AsksOnceWhileTheCameraEndsTheStreamBefore) {
     tell(FRONT_DOOR, "manner", "busy"); // it doesn't answer
     open("Front Door");
     ASSERT_TRUE(waitFor(START));
-    service.follow(R"({"do":"push","command":83,"body":{"cameraId":57,"signal":1}})");
+    service.follow(pushOf(FrameCommand::RELAY_CONTROL, R"("body":{"cameraId":57,"signal":1})"));
     host().refresh(60);
     EXPECT_EQ(count(START), 1U);
     goHome();
@@ -360,7 +358,8 @@ TEST_F(VideoPlayViewTest, TurnsACameraOnAndOff) {
     host().refresh();
     tap({600, 1138 - 163}); // the switch
     ASSERT_TRUE(waitForText("Standby"));
-    service.follow(R"({"do":"push","command":83,"body":{"cameraId":58,"signal":1}})"); // the end of its stream
+    service.follow(
+        pushOf(FrameCommand::RELAY_CONTROL, R"("body":{"cameraId":58,"signal":1})")); // the end of its stream
     host().refresh(60);
     EXPECT_TRUE(isShown("Standby"));
 }
@@ -382,19 +381,19 @@ TEST_F(UndrawnVideoTest, CarriesTheUsersVoiceUntilTalkingEnds) {
     for (const auto& end : ends) {
         openLiveView(account->getCameraById(FRONT_DOOR));
         fullScreen();
-        const std::size_t before = told(TALK).size();
+        const std::size_t before = told(FrameCommand::PLAYER_SOUND).size();
         tap(TALK_BUTTON);
         ASSERT_TRUE(turnUntil([&] {
             sound.speak(PITCH);
-            return told(TALK).size() > before + 8;
+            return told(FrameCommand::PLAYER_SOUND).size() > before + 8;
         }));
         end();
         host().refresh(2);
-        ASSERT_TRUE(turnUntil([&] { return told(TALK).back() == "\2"; }));
-        const std::size_t after = told(TALK).size();
+        ASSERT_TRUE(turnUntil([&] { return told(FrameCommand::PLAYER_SOUND).back() == "\2"; }));
+        const std::size_t after = told(FrameCommand::PLAYER_SOUND).size();
         sound.speak(PITCH);
         host().refresh(30);
-        EXPECT_EQ(told(TALK).size(), after);
+        EXPECT_EQ(told(FrameCommand::PLAYER_SOUND).size(), after);
     }
     EXPECT_NEAR(heardPitch(), PITCH, 20);
 }
@@ -435,7 +434,7 @@ TEST_F(UndrawnVideoTest, ShowsAndHearsWhoIsAtTheDoor) {
     tap({320, 100}); // hangs up
     host().refresh();
     EXPECT_EQ(GlobalMethod::getMainPage(), PageId::HOME);
-    EXPECT_TRUE(turnUntil([&] { return told(TALK).back() == "\2"; }));
+    EXPECT_TRUE(turnUntil([&] { return told(FrameCommand::PLAYER_SOUND).back() == "\2"; }));
 }
 
 TEST_F(UndrawnVideoTest, MovesACameraBySwipes) {
@@ -451,8 +450,8 @@ TEST_F(UndrawnVideoTest, MovesACameraBySwipes) {
     tap(FULL_SCREEN_BUTTON);
     host().refresh(2);
     swipe({300, 500}); // to the right on the page
-    ASSERT_TRUE(turnUntil([&] { return !told(MOVE).empty(); }));
-    EXPECT_THAT(told(MOVE), testing::ElementsAre("{\"cameraId\":57,\"direction\":4}\n"));
+    ASSERT_TRUE(turnUntil([&] { return !told(FrameCommand::CAMERA_MOVE).empty(); }));
+    EXPECT_THAT(told(FrameCommand::CAMERA_MOVE), testing::ElementsAre("{\"cameraId\":57,\"direction\":4}\n"));
 }
 
 TEST_F(UndrawnVideoTest, SavesWhatPlaysAsAClip) {

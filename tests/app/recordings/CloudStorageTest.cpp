@@ -49,7 +49,7 @@ protected:
     }
     /// An account that no server knows.
     void openUnansweredPage(const std::string& storages) {
-        service.follow(R"({"do":"answer","command":131,"silent":true})");
+        service.follow(answerTo(FrameCommand::SUBSCRIPTION_LIST, R"("silent":true)"));
         setLists(R"([{"id":5,"name":"Porch","type":0}])", "[]");
         account->parseSubscriptions(R"({"status":1,"list":)" + storages + "}");
         show(createSceneWith(CloudStorage::create(VisibleSize)));
@@ -85,7 +85,8 @@ TEST_F(CloudStorageTest, ShowsARefusalAndStays) {
     EXPECT_TRUE(isShown("Camera information without modification."));
     tapText("OK");
 
-    service.follow(R"({"do":"answer","command":133,"refuse":{"message":"This storage has expired."},"times":1})");
+    service.follow(
+        answerTo(FrameCommand::SUBSCRIPTION_BIND, R"("refuse":{"message":"This storage has expired."},"times":1)"));
     pickCamera("Living Room");
     tapText("Save");
     ASSERT_TRUE(waitForText("This storage has expired."));
@@ -106,7 +107,7 @@ TEST_F(CloudStorageTest, ShowsThePlansOfAnEncryptedStorage) {
     plan["motion_start"] = MYJson::Int64(now + 86'400);
     plan["motion_plan_id"] = "motion_7";
     plan["end"] = MYJson::Int64(now + 2 * 86'400);
-    service.follow(R"({"do":"answer","command":179,"change":{"info":[)" + jsonToString(plan) + "]}}");
+    service.follow(answerTo(FrameCommand::CONST_PLAN_LIST, R"("change":{"info":[)" + jsonToString(plan) + "]}"));
     openFromMenu();
     tapText("Nursery");
     EXPECT_TRUE(isShown("DETAIL"));

@@ -21,7 +21,7 @@ TEST_F(EditHubViewTest, SavesANewName) {
     tapText("Save");
     ASSERT_TRUE(turnUntil([] { return GlobalMethod::getMainPage() == PageId::HOME; }));
     ASSERT_TRUE(waitForText("Cellar"));
-    EXPECT_EQ(service.frames(114).back()["body"]["parameters"], hub.parameters);
+    EXPECT_EQ(service.frames(FrameCommand::HUB_EDIT).back()["body"]["parameters"], hub.parameters);
 }
 
 TEST_F(EditHubViewTest, LeadsToTheSettingsOfItsCameras) {

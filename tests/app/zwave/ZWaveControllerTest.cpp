@@ -29,7 +29,7 @@ protected:
         host().refresh(2);
     }
 
-    std::size_t countStops() const { return service.frames(147).size(); }
+    std::size_t countStops() const { return service.frames(FrameCommand::ZWAVE_STOP_PAIRING).size(); }
 };
 
 TEST_F(ZWaveControllerTest, ALostHubSaysSoOnce) {
@@ -53,10 +53,10 @@ TEST_F(ZWaveControllerTest, ResetNeedsTheRightPasswordAndAHubThatHearsOfIt) {
     askForReset("harbour");
     ASSERT_TRUE(waitForText("The password is invalid!"));
     tapText("OK");
-    EXPECT_TRUE(service.frames(148).empty());
+    EXPECT_TRUE(service.frames(FrameCommand::ZWAVE_RESET).empty());
     // The reply to somebody else's question.
     receive(FrameCommand::USER_CHECK_PASSWORD, FRAME_REPLY, R"({"status":1,"isVerified":true})");
-    EXPECT_TRUE(service.frames(148).empty());
+    EXPECT_TRUE(service.frames(FrameCommand::ZWAVE_RESET).empty());
 }
 
 TEST_F(ZWaveControllerTest, ResetCountsDownAndLeadsHome) {
@@ -66,7 +66,7 @@ TEST_F(ZWaveControllerTest, ResetCountsDownAndLeadsHome) {
     tapText("Reset");
     tapText("OK");
     ASSERT_TRUE(waitForText("skip"));
-    ASSERT_TRUE(service.waitForFrame(148));
+    ASSERT_TRUE(service.waitForFrame(FrameCommand::ZWAVE_RESET));
     wait(60);
     EXPECT_EQ(GlobalMethod::getMainPage(), PageId::ZWAVE_CONTROLLER);
     wait(61);
@@ -77,15 +77,15 @@ TEST_F(ZWaveControllerTest, AResetThatWasNeverSentDoesNotPretend) {
     openController();
     openAction("Reset Controller");
     type("Please input password", "lighthouse7");
-    service.follow(R"({"do":"answer","command":125,"silent":true})");
+    service.follow(answerTo(FrameCommand::USER_CHECK_PASSWORD, R"("silent":true)"));
     tapText("Reset");
     tapText("OK");
-    ASSERT_TRUE(service.waitForFrame(125));
+    ASSERT_TRUE(service.waitForFrame(FrameCommand::USER_CHECK_PASSWORD));
     service.follow(R"({"do":"behave","server":"application","manner":"refusing"})");
     service.follow(R"({"do":"drop","server":"application"})");
     ASSERT_TRUE(turnUntil([] { return !isConnected(); }));
     receive(FrameCommand::USER_CHECK_PASSWORD, FRAME_REPLY, R"({"status":1,"isVerified":true})",
-            jsonInt(service.frames(125).back(), "sequence"));
+            jsonInt(service.frames(FrameCommand::USER_CHECK_PASSWORD).back(), "sequence"));
     host().refresh(2);
     EXPECT_TRUE(isShown("Cannot connect to server. Please try again Later!"));
     EXPECT_FALSE(isShown("skip"));
@@ -112,7 +112,8 @@ TEST_F(ZWaveControllerTest, BackTellsTheHubInEachState) {
     for (const auto& [action, command, states, shown, stops] : cases) {
         SCOPED_TRACE(shown);
         openAction(action);
-        ASSERT_TRUE(service.waitForFrame(command == 3 ? 145 : 146));
+        ASSERT_TRUE(service.waitForFrame(command == 3 ? FrameCommand::ZWAVE_START_INCLUSION
+                                                      : FrameCommand::ZWAVE_START_EXCLUSION));
         ASSERT_TRUE(waitForText(command == 3 ? cases[3].shown : cases[0].shown));
         for (const int state : states)
             progress(command, state);
@@ -138,7 +139,8 @@ TEST_F(ZWaveControllerTest, TimeOutsAndFailuresAreTold) {
              {"Add Device", 3, "Add device timeout, please try again!"}}) {
         SCOPED_TRACE(action);
         openAction(action);
-        ASSERT_TRUE(service.waitForFrame(command == 3 ? 145 : 146));
+        ASSERT_TRUE(service.waitForFrame(command == 3 ? FrameCommand::ZWAVE_START_INCLUSION
+                                                      : FrameCommand::ZWAVE_START_EXCLUSION));
         // What the hub tells by itself comes first.
         ASSERT_TRUE(waitForText(command == 3 ? "Press the bind button to learn in device."
                                              : "Press the bind button to remove device."));
@@ -185,7 +187,8 @@ TEST_F(ZWaveControllerTest, ASensorComesAndGoes) {
     host().refresh(30);
     tapText("Done");
     ASSERT_TRUE(waitForText("Saved successfully!"));
-    EXPECT_EQ(service.frames(153).back()["body"]["customConfig"], "{\"icon\":8,\"models\":[],\"sensor_type\":1}\n");
+    EXPECT_EQ(service.frames(FrameCommand::ZWAVE_EDIT_DEVICE).back()["body"]["customConfig"],
+              "{\"icon\":8,\"models\":[],\"sensor_type\":1}\n");
     tapText("OK");
     host().refresh(2);
     tapBack();

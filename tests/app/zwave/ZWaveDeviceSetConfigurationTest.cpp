@@ -112,7 +112,7 @@ TEST_F(ZWaveDeviceSetConfigurationTest, MomentaryButtonNeverStaysOn) {
          }},
         {"the hub hears of it only the second time",
          [this] {
-             service.follow(R"({"do":"answer","command":152,"silent":true,"times":1})");
+             service.follow(answerTo(FrameCommand::ZWAVE_SET_VALUE, R"("silent":true,"times":1)"));
              const std::size_t before = count("false");
              lift();
              ASSERT_TRUE(turnUntil([&] { return count("false") == before + 2; }));

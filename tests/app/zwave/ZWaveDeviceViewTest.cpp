@@ -40,7 +40,7 @@ TEST_F(ZWaveDeviceViewTest, ShowsWhatTheHubReportsWhoeverAskedForIt) {
     tapText("Garage");
     tapText("Open");
     EXPECT_TRUE(turnUntil([] { return findPicture("zwave_device/zwave_device_garage_door_open.png") != nullptr; }));
-    EXPECT_EQ(jsonInt(service.frames(152).back(), "destination"), SERVER_ADDR_ID);
+    EXPECT_EQ(jsonInt(service.frames(FrameCommand::ZWAVE_SET_VALUE).back(), "destination"), SERVER_ADDR_ID);
     EXPECT_THAT(sentValues(), ElementsAre("false", "true"));
 }
 
@@ -101,7 +101,7 @@ TEST_F(ZWaveDeviceViewTest, AReportLeavesTheThumbToTheFinger) {
 TEST_F(ZWaveDeviceViewTest, SaysOnceThatACommandWasRefused) {
     signIn();
     tapText("Hall Light");
-    ASSERT_EQ(service.follow(R"({"do":"answer","command":152,"refuse":{}})"), 0);
+    ASSERT_EQ(service.follow(answerTo(FrameCommand::ZWAVE_SET_VALUE, R"("refuse":{})")), 0);
     constexpr char REFUSAL[] = "Your Camera/Z-Wave controller may be offline!";
     tapText("OFF");
     receive(FrameCommand::ZWAVE_SET_VALUE, FRAME_REPLY, R"({"status":1})"); // the late answer to something else
@@ -180,13 +180,13 @@ TEST_F(ZWaveDeviceViewTest, HomePageShowsWhereSomethingMoves) {
 
 TEST_F(ZWaveDeviceViewTest, HomePageAsksASensorOnceForEachVisit) {
     signIn();
-    ASSERT_TRUE(service.waitForFrame(151, 1, [this] { host().refresh(); }));
+    ASSERT_TRUE(service.waitForFrame(FrameCommand::ZWAVE_GET_VALUE, 1, [this] { host().refresh(); }));
     push("camera add", R"({"id":1,"name":"Porch"})"); // makes the tiles anew
     ASSERT_TRUE(waitForText("Porch"));
     tapText("Garage");
     tapText("Open");
     ASSERT_TRUE(waitForValues(1));
-    EXPECT_EQ(service.frames(151).size(), 1u);
+    EXPECT_EQ(service.frames(FrameCommand::ZWAVE_GET_VALUE).size(), 1u);
 }
 
 } // namespace

@@ -14,6 +14,8 @@ using testing::ElementsAre;
 
 namespace {
 
+using enum FrameCommand;
+
 const std::string EMAIL = "nora@lindqvist.example";
 const std::string PASSWORD = "lighthouse7";
 
@@ -32,14 +34,16 @@ protected:
     }
 
     /// What the program has sent on its main connections, from one frame on.
-    std::vector<int> commandsFrom(std::size_t first) const {
-        const std::set<int> whenever = {91, 149, 150, 151}; // joining the media server, and what Z-Wave hubs tell
+    std::vector<FrameCommand> commandsFrom(std::size_t first) const {
+        // Joining the media server, and what Z-Wave hubs tell.
+        const std::set<FrameCommand> whenever = {BIND_VIEWER_MEDIA, ZWAVE_CONTROLLER_LIST, ZWAVE_DEVICE_LIST,
+                                                 ZWAVE_GET_VALUE};
         const auto frames = m_service.entries([&](const Json::Value& entry) {
-            return entry["event"] == "frame" && !whenever.contains(entry["command"].asInt());
+            return entry["event"] == "frame" && !whenever.contains(ServiceProcess::commandOf(entry));
         });
-        std::vector<int> commands;
+        std::vector<FrameCommand> commands;
         for (std::size_t i = first; i < frames.size(); ++i)
-            commands.push_back(frames[i]["command"].asInt());
+            commands.push_back(ServiceProcess::commandOf(frames[i]));
         return commands;
     }
 
@@ -80,12 +84,13 @@ TEST_F(ProgramTest, SignsInOnceAndKeepsItsSecrets) {
         ASSERT_TRUE(shows(program, "menu"));
         EXPECT_EQ(program.close(), 0);
     }
-    const std::vector<int> commands = commandsFrom(0);
-    EXPECT_THAT(commands, ElementsAre(2, 5, 3, 17, 102, 8, 179, 49));
+    const std::vector<FrameCommand> commands = commandsFrom(0);
+    EXPECT_THAT(commands, ElementsAre(GET_ADDR_ID, FIND_SERVER, SERVER_INFO, USER_LOGIN, SCHEDULE_LIST,
+                                      FIRMWARE_VERSIONS, CONST_PLAN_LIST, SECURITY_GET_STATUS));
 
     const std::string secretsFile = "data/brindlemar/secrets.plist";
     const std::string keyFile = "data/brindlemar/Key/privateKey.pem";
-    const std::string token = m_service.frames(17).front()["body"]["token"].asString();
+    const std::string token = m_service.frames(FrameCommand::USER_LOGIN).front()["body"]["token"].asString();
     EXPECT_THAT(filesWith(token), ElementsAre(secretsFile));
     EXPECT_THAT(filesWith("PRIVATE KEY"), ElementsAre(keyFile));
     EXPECT_TRUE(isOnlyForItsOwner(secretsFile) && isOnlyForItsOwner(keyFile));
@@ -97,7 +102,8 @@ TEST_F(ProgramTest, SignsInOnceAndKeepsItsSecrets) {
     RunningProgram program(m_home, m_service.address());
     ASSERT_TRUE(shows(program, "home"));
     EXPECT_EQ(program.close(), 0);
-    EXPECT_THAT(commandsFrom(commands.size()), ElementsAre(3, 18, 102, 8, 179, 49));
+    EXPECT_THAT(commandsFrom(commands.size()), ElementsAre(SERVER_INFO, USER_RELOGIN, SCHEDULE_LIST, FIRMWARE_VERSIONS,
+                                                           CONST_PLAN_LIST, SECURITY_GET_STATUS));
     EXPECT_THAT(filesWith(token), ElementsAre(secretsFile));
 }
 
@@ -159,7 +165,8 @@ TEST_F(ProgramTest, SignsInThroughAProvidersPage) {
     ASSERT_TRUE(shows(program, "provider"));
     program.click(410, 530); // the page's button
     ASSERT_TRUE(shows(program, "home"));
-    EXPECT_THAT(commandsFrom(0), ElementsAre(2, 5, 3, 16, 102, 8, 179, 49));
+    EXPECT_THAT(commandsFrom(0), ElementsAre(GET_ADDR_ID, FIND_SERVER, SERVER_INFO, OAUTH_LOGIN, SCHEDULE_LIST,
+                                             FIRMWARE_VERSIONS, CONST_PLAN_LIST, SECURITY_GET_STATUS));
 }
 
 } // namespace

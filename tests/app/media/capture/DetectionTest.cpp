@@ -36,9 +36,10 @@ protected:
     /// Of the events so far; the service has to have got the same.
     std::vector<int> takeEvents() {
         client.turnFor(10ms);
-        EXPECT_TRUE(events.empty() || service.waitForFrame(65, events.size(), [this] { client.turn(); }));
+        EXPECT_TRUE(events.empty() ||
+                    service.waitForFrame(FrameCommand::EVENT_PRODUCE, events.size(), [this] { client.turn(); }));
         std::vector<int> sent;
-        for (const auto& frame : service.frames(65))
+        for (const auto& frame : service.frames(FrameCommand::EVENT_PRODUCE))
             sent.push_back(frame["body"]["type"].asInt());
         EXPECT_EQ(sent, events);
         return sent;

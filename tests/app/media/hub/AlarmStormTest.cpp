@@ -90,9 +90,9 @@ protected:
         };
         std::map<std::pair<int, int>, Upload> uploads; // by connection and number
         Arrived arrived;
-        for (const auto& frame : m_service.frames(65))
+        for (const auto& frame : m_service.frames(FrameCommand::EVENT_PRODUCE))
             ++arrived.events[frame["body"]["cameraId"].asInt()];
-        for (const auto& frame : m_service.frames(67)) {
+        for (const auto& frame : m_service.frames(FrameCommand::RECORDED_FILE)) {
             const std::string body =
                 frame.isMember("hex") ? hexToBytes(frame["hex"].asString()) : frame["text"].asString();
             const auto number = [&body](std::size_t at) {

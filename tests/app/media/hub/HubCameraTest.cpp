@@ -92,14 +92,14 @@ TEST_F(HubCameraTest, TheViewerHearsOfACameraThatStalls) {
     const RtspCamera camera({"any", "admin", PASSWORD});
     EncryptVideoClient relay(makeUrl(camera), getOwnAddress(), CAMERA);
     relay.start();
-    ASSERT_TRUE(waitForFrame(84, 10));
+    ASSERT_TRUE(waitForFrame(FrameCommand::RELAY_MEDIA, 10));
     camera.freeze();
     ASSERT_TRUE(client.turnUntil([&] {
         relay.update(0);
         return !relay.isRunning();
     }));
-    ASSERT_TRUE(waitForFrame(83));
-    EXPECT_EQ(jsonToString(service.frames(83)[0]["body"]), "{\"cameraId\":57,\"signal\":1}\n");
+    ASSERT_TRUE(waitForFrame(FrameCommand::RELAY_CONTROL));
+    EXPECT_EQ(jsonToString(service.frames(FrameCommand::RELAY_CONTROL)[0]["body"]), "{\"cameraId\":57,\"signal\":1}\n");
 }
 
 TEST_F(HubCameraTest, RecordingsCanBePlayed) {
@@ -128,16 +128,16 @@ TEST_F(HubCameraTest, TheServiceLearnsWhichCamerasWork) {
     std::optional<RtspCamera> camera(std::in_place, std::vector<std::string>{"any", "admin", PASSWORD});
     EncryptVideoB2Client recorder(makeUrl(*camera), CAMERA, RecordingTarget::Place::GOOGLE_DRIVE);
     recorder.start();
-    ASSERT_TRUE(waitForFrame(14));
-    EXPECT_EQ(jsonToString(service.frames(14)[0]["body"]),
+    ASSERT_TRUE(waitForFrame(FrameCommand::CAMERA_ACTIVITY));
+    EXPECT_EQ(jsonToString(service.frames(FrameCommand::CAMERA_ACTIVITY)[0]["body"]),
               "[{\"camera_activity\":57,\"camera_id\":57,\"info\":\"{}\"}]\n");
     EXPECT_TRUE(client.turnUntil([&] { return recorder.isScheduled(); }));
 
     camera.reset();
     EXPECT_TRUE(client.turnUntil([&] { return !recorder.isScheduled(); }));
     client.turnFor(5s); // a few attempts
-    EXPECT_EQ(service.frames(14).size(), 1U);
-    EXPECT_TRUE(waitForFrame(14, 2));
+    EXPECT_EQ(service.frames(FrameCommand::CAMERA_ACTIVITY).size(), 1U);
+    EXPECT_TRUE(waitForFrame(FrameCommand::CAMERA_ACTIVITY, 2));
 }
 
 } // namespace

@@ -55,16 +55,17 @@ TEST_F(RelayTest, TheProgramsOwnViewerPlaysTheStream) {
     m_relay->stop();
     m_relay->stop();
     EXPECT_TRUE(endsSoon());
-    ASSERT_TRUE(m_service.waitForFrame(83));
+    ASSERT_TRUE(m_service.waitForFrame(FrameCommand::RELAY_CONTROL));
     m_client.turnFor(100ms);
-    ASSERT_EQ(m_service.frames(83).size(), 1U);
-    EXPECT_EQ(jsonToString(m_service.frames(83)[0]["body"]), "{\"cameraId\":57,\"signal\":1}\n");
+    ASSERT_EQ(m_service.frames(FrameCommand::RELAY_CONTROL).size(), 1U);
+    EXPECT_EQ(jsonToString(m_service.frames(FrameCommand::RELAY_CONTROL)[0]["body"]),
+              "{\"cameraId\":57,\"signal\":1}\n");
 }
 
 TEST_F(RelayTest, AVanishedViewerCostsNothingAfterTwentySeconds) {
     const OwnCamera camera;
     m_relay->start();
-    ASSERT_TRUE(m_service.waitForFrame(84, 5, [this] { m_client.turn(); }));
+    ASSERT_TRUE(m_service.waitForFrame(FrameCommand::RELAY_MEDIA, 5, [this] { m_client.turn(); }));
     m_relay->update(19);
     m_relay->keepAlive();
     m_relay->update(20);
@@ -78,7 +79,7 @@ TEST_F(RelayTest, AVanishedViewerCostsNothingAfterTwentySeconds) {
 TEST_F(RelayTest, EndsWithTheMediaConnection) {
     const OwnCamera camera;
     m_relay->start();
-    ASSERT_TRUE(m_service.waitForFrame(84, 5, [this] { m_client.turn(); }));
+    ASSERT_TRUE(m_service.waitForFrame(FrameCommand::RELAY_MEDIA, 5, [this] { m_client.turn(); }));
     LinuxNetMgr::getInstance()->closeNetConnect();
     EXPECT_TRUE(endsSoon());
 }
@@ -90,7 +91,7 @@ struct OwnNetwork {
 TEST_F(RelayTest, OnlyKeyFramesTravelOnASlowWay) {
     const auto kinds = [this] {
         std::string text;
-        for (const Json::Value& frame : m_service.frames(84))
+        for (const Json::Value& frame : m_service.frames(FrameCommand::RELAY_MEDIA))
             text += frame["hex"].asString()[1];
         return text;
     };

@@ -70,10 +70,10 @@ TEST_F(GoogleDriveStorageTest, ARecordedHourReachesDriveWithoutAGap) {
     for (std::uint32_t minute = 0; minute < 60; ++minute) {
         pushGroups(minute * MINUTE, (minute + 1) * MINUTE);
         if (minute % 5 == 4) // some may wait
-            ASSERT_TRUE(waitForFrame(87, minute));
+            ASSERT_TRUE(waitForFrame(FrameCommand::UPLOADED_FILE, minute));
     }
     pushGroups(60 * MINUTE, 60 * MINUTE + 1);
-    ASSERT_TRUE(waitForFrame(87, 60));
+    ASSERT_TRUE(waitForFrame(FrameCommand::UPLOADED_FILE, 60));
     std::vector<std::uint32_t> times;
     for (const Json::Value& file : stored())
         std::ranges::copy(pictureTimes(file), std::back_inserter(times));
@@ -83,7 +83,7 @@ TEST_F(GoogleDriveStorageTest, ARecordedHourReachesDriveWithoutAGap) {
     EXPECT_EQ(notice(0)["fileName"], stored()[0]["id"]);
     EXPECT_EQ(notice(0)["storageType"], "googleDrive");
     EXPECT_GE(notice(59)["endTime"].asInt64() - notice(0)["startTime"].asInt64(), 60 * MINUTE);
-    EXPECT_THAT(service.frames(138), SizeIs(1));
+    EXPECT_THAT(service.frames(FrameCommand::DRIVE_SET_FOLDER), SizeIs(1));
     EXPECT_TRUE(client.turnUntil([this] { return files("googeldrivestorage").empty(); }));
     EXPECT_THAT(files("storage"), IsEmpty());
 }
@@ -94,18 +94,18 @@ TEST_F(GoogleDriveStorageTest, GoesOnWithNewAccessAndANewFolder) {
     storage.setRefreshToken("expired");
     storage.setFolderId("removed by the user");
     pushGroups(0, 3 * MINUTE + 1);
-    ASSERT_TRUE(waitForFrame(87, 3));
+    ASSERT_TRUE(waitForFrame(FrameCommand::UPLOADED_FILE, 3));
     EXPECT_EQ(countRequests("POST", 401), 1U);
     EXPECT_EQ(countRequests("POST", 404), 1U);
-    EXPECT_THAT(service.frames(140), SizeIs(1));
-    EXPECT_THAT(service.frames(138), SizeIs(1));
+    EXPECT_THAT(service.frames(FrameCommand::DRIVE_RENEW_ACCESS), SizeIs(1));
+    EXPECT_THAT(service.frames(FrameCommand::DRIVE_SET_FOLDER), SizeIs(1));
 }
 
 TEST_F(GoogleDriveStorageTest, TheOldestMakeRoomInAFullDrive) {
     service.follow(R"({"do":"stores","free":500})");
     open(DRIVE_PLAN);
     pushGroups(0, MINUTE + 1);
-    ASSERT_TRUE(waitForFrame(87));
+    ASSERT_TRUE(waitForFrame(FrameCommand::UPLOADED_FILE));
     // The empty answer to a deletion is confirmed by another try.
     EXPECT_TRUE(client.turnUntil([this] { return countRequests("DELETE", 404) == 1; }));
     EXPECT_EQ(countRequests("DELETE", 204), 1U);
@@ -118,7 +118,7 @@ TEST_F(GoogleDriveStorageTest, KeepsOtherRecordingsHere) {
     open("home_30_const");
     pushGroups(0, 8000); // The clock is set back: a short one, which the service needn't know.
     pushGroups(0, 3 * MINUTE + 1, 15'000);
-    ASSERT_TRUE(waitForFrame(87, 3));
+    ASSERT_TRUE(waitForFrame(FrameCommand::UPLOADED_FILE, 3));
     EXPECT_THAT(stored(), IsEmpty());
     EXPECT_FALSE(notice(0).isMember("storageType"));
 
@@ -155,7 +155,7 @@ TEST_F(GoogleDriveStorageTest, AFullDiskLeavesNoBrokenRecording) {
     ::setrlimit(RLIMIT_FSIZE, &usual);
     EXPECT_THAT(files("storage"), IsEmpty());
     pushGroups(MINUTE + 2000, 2 * MINUTE + 4000, 90'000);
-    ASSERT_TRUE(waitForFrame(87));
+    ASSERT_TRUE(waitForFrame(FrameCommand::UPLOADED_FILE));
     EXPECT_THAT(files("storage"), SizeIs(1));
 }
 

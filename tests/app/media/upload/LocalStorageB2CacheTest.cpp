@@ -85,7 +85,7 @@ TEST_P(RecordedHourTest, ReachesTheStorageWithoutAGap) {
         ASSERT_TRUE(waitForUpload()) << minute; // of the one before
     }
     push(EncryptedCamera::makeKeyFrame(60 * MINUTE));
-    ASSERT_TRUE(waitForFrame(87, 60));
+    ASSERT_TRUE(waitForFrame(FrameCommand::UPLOADED_FILE, 60));
 
     const auto files = stored();
     ASSERT_THAT(files, SizeIs(60));
@@ -118,13 +118,13 @@ TEST_F(LocalStorageB2CacheTest, KeepsWhatCameBeforeAMovementAndTheEvent) {
         push(piece);
     client.skip(2s);
     pushGroup(22'000);
-    ASSERT_TRUE(waitForFrame(87));
+    ASSERT_TRUE(waitForFrame(FrameCommand::UPLOADED_FILE));
     ASSERT_TRUE(waitForUpload());
     pushGroups(24'000, 40'000);
-    ASSERT_TRUE(waitForFrame(87, 1));
+    ASSERT_TRUE(waitForFrame(FrameCommand::UPLOADED_FILE, 1));
     EXPECT_TRUE(isMoving);
     pushGroups(40'000, 44'000);
-    ASSERT_TRUE(waitForFrame(87, 2));
+    ASSERT_TRUE(waitForFrame(FrameCommand::UPLOADED_FILE, 2));
     ASSERT_TRUE(waitForUpload());
     EXPECT_FALSE(isMoving);
     pushGroups(44'000, 60'000);
@@ -140,7 +140,7 @@ TEST_F(LocalStorageB2CacheTest, KeepsWhatCameBeforeAMovementAndTheEvent) {
     isMoving = true;
     pushGroup(60'000);
     pushGroup(62'000);
-    ASSERT_TRUE(waitForFrame(87, 3));
+    ASSERT_TRUE(waitForFrame(FrameCommand::UPLOADED_FILE, 3));
     EXPECT_EQ(pictureTimes(stored()[2]), everyHalfSecond(50'000, 60'000));
 }
 
@@ -152,11 +152,11 @@ TEST_F(LocalStorageB2CacheTest, OddStreamsLoseNothingThatCanBeKept) {
     pushGroup(12'600); // A second has one key frame. This one goes, with all that depends on it.
     pushGroup(14'000);
     pushGroup(12'000); // The clock was set back.
-    ASSERT_TRUE(waitForFrame(87));
+    ASSERT_TRUE(waitForFrame(FrameCommand::UPLOADED_FILE));
     ASSERT_TRUE(waitForUpload());
     for (std::uint32_t time = 14'000; time <= 18'000; time += 2000)
         pushGroup(time, 900'000); // Two of them fit into a recording.
-    ASSERT_TRUE(waitForFrame(87, 2));
+    ASSERT_TRUE(waitForFrame(FrameCommand::UPLOADED_FILE, 2));
 
     EXPECT_EQ(pictureTimes(stored()[0]), everyHalfSecond(10'000, 16'000));
     EXPECT_EQ(pictureTimes(stored()[1]), everyHalfSecond(12'000, 18'000));
@@ -166,28 +166,28 @@ TEST_F(LocalStorageB2CacheTest, OddStreamsLoseNothingThatCanBeKept) {
 TEST_F(LocalStorageB2CacheTest, GoesOnAfterRefusals) {
     signIn();
     start(B2, "home_30_const");
-    ASSERT_TRUE(waitForFrame(176));
+    ASSERT_TRUE(waitForFrame(FrameCommand::GET_UPLOAD_ADDRESS));
     client.turnFor(300ms);
     service.follow(R"({"do":"stores","expire":true})");
     pushGroups(0, 62'000);
-    ASSERT_TRUE(waitForFrame(0));
+    ASSERT_TRUE(waitForFrame(FrameCommand::NET_ERROR));
     EXPECT_THAT(failures(), ElementsAre("B2 file Upload上传失败 Token 过期 cameraId:57"));
-    ASSERT_TRUE(waitForFrame(176, 2));
+    ASSERT_TRUE(waitForFrame(FrameCommand::GET_UPLOAD_ADDRESS, 2));
     pushGroups(62'000, 122'000);
-    ASSERT_TRUE(waitForFrame(87));
+    ASSERT_TRUE(waitForFrame(FrameCommand::UPLOADED_FILE));
 
     cache.stop();
     start(S3, "home_30_const");
-    ASSERT_TRUE(waitForFrame(177));
+    ASSERT_TRUE(waitForFrame(FrameCommand::IAM_GET_KEY));
     client.turnFor(300ms);
     service.follow(R"({"do":"stores","expire":true})");
     pushGroups(0, 62'000);
-    ASSERT_TRUE(waitForFrame(0, 2));
+    ASSERT_TRUE(waitForFrame(FrameCommand::NET_ERROR, 2));
     EXPECT_EQ(failures()[1], "S3 file Upload上传失败 error code :403 cameraId:57");
-    ASSERT_TRUE(waitForFrame(177, 2));
+    ASSERT_TRUE(waitForFrame(FrameCommand::IAM_GET_KEY, 2));
     client.turnFor(300ms);
     pushGroups(62'000, 122'000);
-    ASSERT_TRUE(waitForFrame(87, 2));
+    ASSERT_TRUE(waitForFrame(FrameCommand::UPLOADED_FILE, 2));
     EXPECT_THAT(stored(), SizeIs(2));
 }
 
@@ -196,19 +196,19 @@ TEST_F(LocalStorageB2CacheTest, ADeadAddressCostsOneRecording) {
     signIn();
     start(B2, "home_30_const");
     pushGroups(0, 62'000);
-    ASSERT_TRUE(waitForFrame(0));
+    ASSERT_TRUE(waitForFrame(FrameCommand::NET_ERROR));
     deadUrl = "http://nobody.invalid/";
-    ASSERT_TRUE(waitForFrame(176, 2));
+    ASSERT_TRUE(waitForFrame(FrameCommand::GET_UPLOAD_ADDRESS, 2));
     client.turnFor(300ms);
     pushGroups(62'000, 122'000);
-    ASSERT_TRUE(waitForFrame(0, 2));
+    ASSERT_TRUE(waitForFrame(FrameCommand::NET_ERROR, 2));
     EXPECT_THAT(failures(), ElementsAre("B2 file Upload上传失败 error code : cameraId:57",
                                         "B2 file Upload上传失败 error code :000 cameraId:57"));
     deadUrl = "";
-    ASSERT_TRUE(waitForFrame(176, 3));
+    ASSERT_TRUE(waitForFrame(FrameCommand::GET_UPLOAD_ADDRESS, 3));
     client.turnFor(300ms);
     pushGroups(122'000, 182'000);
-    EXPECT_TRUE(waitForFrame(87));
+    EXPECT_TRUE(waitForFrame(FrameCommand::UPLOADED_FILE));
 }
 
 TEST_F(LocalStorageB2CacheTest, ASilentStorageHoldsUpNobody) {
@@ -226,7 +226,7 @@ TEST_F(LocalStorageB2CacheTest, ASilentStorageHoldsUpNobody) {
         EXPECT_LT(std::chrono::steady_clock::now() - start, 1s);
         EXPECT_LT(longestPush, 1s);
     }
-    EXPECT_THAT(service.frames(87), IsEmpty());
+    EXPECT_THAT(service.frames(FrameCommand::UPLOADED_FILE), IsEmpty());
     EXPECT_THAT(failures(), IsEmpty());
 }
 

@@ -18,7 +18,7 @@ protected:
     UploadTest() {
         useStoresOf(service);
         // Cameras record at any hour. The household's own schedules would let a test pass only at some times of day.
-        service.follow(R"({"do":"answer","command":102,"change":{"data":[]}})");
+        service.follow(answerTo(FrameCommand::SCHEDULE_LIST, R"("change":{"data":[]})"));
     }
 
     void signIn(const std::string& email = "nora@lindqvist.example", const std::string& password = "lighthouse7") {
@@ -35,14 +35,16 @@ protected:
     static ServiceProcess::Condition isEvent(const std::string& event) {
         return [event](const Json::Value& entry) { return entry["event"] == event; };
     }
-    bool waitForFrame(int command, std::size_t count = 1) {
+    bool waitForFrame(FrameCommand command, std::size_t count = 1) {
         return service.waitForFrame(command, count, [this] { client.turn(); });
     }
     /// Those of the notices about recordings.
-    Json::Value notice(std::size_t index) const { return service.frames(87).at(index)["body"]; }
+    Json::Value notice(std::size_t index) const {
+        return service.frames(FrameCommand::UPLOADED_FILE).at(index)["body"];
+    }
     std::vector<std::string> failures() const {
         std::vector<std::string> texts;
-        for (const auto& frame : service.frames(0))
+        for (const auto& frame : service.frames(FrameCommand::NET_ERROR))
             texts.push_back(frame["text"].asString());
         return texts;
     }
