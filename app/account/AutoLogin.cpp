@@ -80,7 +80,8 @@ void AutoLogin::onSignedIn(const std::string& reply) {
     SignInSequence sequence;
     sequence.openMainScreen = openMainScreenOrCall;
     sequence.onFailureClosed = goToLoginOf(m_mode);
-    if (sequence.run(reply) == SignInSequence::Outcome::FAILED)
+    // Also when another page follows: until that is there, this one must not ask for a second sign-in.
+    if (sequence.run(reply) != SignInSequence::Outcome::STAYED)
         endWaiting();
 }
 

@@ -22,13 +22,16 @@ class AutoLoginTest : public ScreenTest {
 protected:
     /// The program starts with the session of its last run.
     void start(int mode = 1) {
+        begin(mode);
+        host().refresh(2);
+    }
+    static void begin(int mode = 1) {
         UserDefault* settings = UserDefault::getInstance();
         settings->setInt("Mode", mode);
         settings->setInt("UserId", 12);
         settings->setString("Token", "00112233445566778899aabbccddeeff");
         ServerChangeMgr::getInstance();
         autoLoginOrLogin();
-        host().refresh(2);
     }
 
     /// In a frame each.
@@ -64,6 +67,20 @@ TEST_F(AutoLoginTest, GoesStraightToTheServerOfTheLastTime) {
     setClientAddrId(4660);
     start();
     ASSERT_TRUE(waitForText("Front Door"));
+    EXPECT_THAT(requests(), ElementsAre(Pair("application", FrameCommand::USER_RELOGIN)));
+}
+
+/// There, much has arrived when the next frame comes.
+TEST_F(AutoLoginTest, SignsInOnceOnABusyMachine) {
+    UserDefault::getInstance()->setString("AppserverIp", service.address());
+    UserDefault::getInstance()->setInt("AppserverPort", ServiceProcess::APPLICATION_PORT);
+    setClientAddrId(4660);
+    begin();
+    for (int frame = 0; frame < 100 && !isShown("Front Door"); ++frame) {
+        std::this_thread::sleep_for(std::chrono::milliseconds(200));
+        host().clock().advance(std::chrono::milliseconds(184));
+        host().refresh();
+    }
     EXPECT_THAT(requests(), ElementsAre(Pair("application", FrameCommand::USER_RELOGIN)));
 }
 
