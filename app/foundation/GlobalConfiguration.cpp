@@ -36,7 +36,6 @@ std::string PlatformName;
 std::string OsName;
 
 int SelectedMode = 0;
-int PlayerStreamMode = 4;
 
 std::string WebBaseUrl;
 std::string FtpServerHost;
@@ -51,7 +50,6 @@ int LastCameraId = 0;
 bool CallAnswered = false;
 
 bool InBackground = false;
-bool CaptureWentToBackground = false;
 bool PlayerWentToBackground = false;
 engine::Clock::SteadyPoint BackgroundTime;
 

@@ -11,8 +11,10 @@ namespace Json {
 class Value;
 }
 
-// The program's process-wide values. They belong to the main thread; what the connection threads need as well stands in
-// ConnectionValues.h. Lengths are in the units of the design size, 640 wide.
+// The program's process-wide values. Those of the service and of the machine are set by the launch, before the first
+// thread that reads them, and never again: any thread may read them. The others belong to the main thread; what the
+// connection threads need of them stands in ConnectionValues.h as well. Lengths are in the units of the design size,
+// 640 wide.
 
 // ---- Fixed
 
@@ -37,7 +39,7 @@ inline constexpr int STANDARD_ROW_HEIGHT = 80;
 inline constexpr int SMALL_ROW_HEIGHT = 60;
 inline constexpr float TOP_BAR_HEIGHT = 80;
 
-// ---- The service, from service.json
+// ---- The service, from service.json. Any thread.
 
 extern std::string GatewayHost;
 /// Dotted decimal, for when the host name can't be resolved.
@@ -63,11 +65,11 @@ extern std::string HelpCenterSalt;
 /// Empty when the service has none.
 extern std::string HelpCenterUrl;
 
-/// Takes the service's addresses from the resource "service.json"; what that lacks stays as it is.
+/// Takes the service's addresses from the resource "service.json"; what that lacks stays as it is. Once, at launch.
 /// The environment's BRINDLEMAR_GATEWAY, a host name or an address, holds over the gateway named there.
 void loadServiceConfiguration();
 
-// ---- Set with the language
+// ---- Set with the language. Main thread only.
 
 extern const char* AppFontFile;
 extern float SmallFontSize;
@@ -75,7 +77,7 @@ extern float LargeFontSize;
 /// How far the menu pane slides.
 extern float LeftPartWidth;
 
-// ---- Set at launch
+// ---- The machine, set at launch. Any thread.
 
 extern engine::Size VisibleSize;
 /// The same as plain numbers, which also hold before the launch.
@@ -91,12 +93,10 @@ extern std::string WritablePath;
 extern std::string PlatformName;
 extern std::string OsName;
 
-// ---- Set while running
+// ---- Set while running. Main thread only.
 
 /// The `DeviceMode` to sign in with; 0 until it is chosen.
 extern int SelectedMode;
-/// Of the live player: 2, 3 or 4.
-extern int PlayerStreamMode;
 
 extern std::string WebBaseUrl;
 extern std::string FtpServerHost;
@@ -118,8 +118,7 @@ extern int LastCameraId;
 extern bool CallAnswered;
 
 extern bool InBackground;
-/// Each is cleared by its reader: the capture code and the player pages.
-extern bool CaptureWentToBackground;
+/// Cleared by its reader, the player's page.
 extern bool PlayerWentToBackground;
 /// When the program went to the background the last time.
 extern engine::Clock::SteadyPoint BackgroundTime;

@@ -26,10 +26,6 @@ std::string monthName(int month) {
     return nameOf(month, FULL_NAMES);
 }
 
-std::string monthNameCopy(int month) {
-    return monthName(month);
-}
-
 std::string monthShortName(int month) {
     return nameOf(month, SHORT_NAMES);
 }

@@ -5,5 +5,4 @@
 // In the user's language; empty for a month outside 1 to 12.
 
 std::string monthName(int month);
-std::string monthNameCopy(int month);
 std::string monthShortName(int month);

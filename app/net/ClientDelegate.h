@@ -38,9 +38,8 @@ public:
 
     // ---- This device as a camera or as a hub of cameras. Any thread.
 
-    /// Somebody watches this camera directly; his program tells now and then that he still does.
+    /// Somebody watches this camera directly.
     virtual void startP2PPlay() {}
-    virtual void p2pPlayAck() {}
     virtual void stopP2PPlay() {}
 
     /// An IP camera of this hub has seen something.

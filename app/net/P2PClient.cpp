@@ -356,16 +356,12 @@ void P2PClient::steerTransfer(PeerMessage type, int viewerId, std::string_view b
 }
 
 void P2PClient::noteHeard(int peerId) {
-    {
-        const std::lock_guard lock(m_peerMutex);
-        const auto peer = m_peers.find(peerId);
-        if (peer == m_peers.end())
-            return;
-        peer->second.heard = true;
-        peer->second.failed = false;
-    }
-    if (isCameraMode())
-        ClientDelegate::getInstance()->p2pPlayAck();
+    const std::lock_guard lock(m_peerMutex);
+    const auto peer = m_peers.find(peerId);
+    if (peer == m_peers.end())
+        return;
+    peer->second.heard = true;
+    peer->second.failed = false;
 }
 
 void P2PClient::onRendezvousMessage(PeerMessage type, std::string_view bytes) {

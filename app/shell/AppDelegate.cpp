@@ -61,7 +61,7 @@ bool AppDelegate::applicationDidFinishLaunching() {
     log("The program's files are in %s", WritablePath.c_str());
 
     // The connection's first requests carry the public key.
-    setupFirstRun();
+    setupFiles();
     setupManagers();
     LanguageManager::getInstance();
     ui::KeyboardFocus::start("focus-ring.png"); // before the pages, which get the keys that it leaves
@@ -101,19 +101,12 @@ void AppDelegate::nameForServers() {
     OsName = "ios";
 }
 
-void AppDelegate::setupFirstRun() {
+void AppDelegate::setupFiles() {
     makeDirectory(WritablePath + "cache/");
 
-    // Without its keys the program can't sign in: a lost one is replaced on any run.
-    const bool hasKeys = makeClientKeys();
-    if (!hasKeys)
+    // Without its keys the program can't sign in.
+    if (!makeClientKeys())
         log("The program's keys can't be written to %s", getClientPrivateKeyPath().c_str());
-
-    UserDefault* settings = UserDefault::getInstance();
-    if (hasKeys && settings->getBool("isFirstRun", true)) {
-        settings->setBool("isFirstRun", false);
-        settings->flush();
-    }
 }
 
 void AppDelegate::setupManagers() {
@@ -137,7 +130,6 @@ void AppDelegate::applicationDidEnterBackground() {
     director->pause();
     director->stopAnimation();
     InBackground = true;
-    CaptureWentToBackground = true;
     PlayerWentToBackground = true;
     BackgroundTime = Clock::getInstance().steadyNow();
 }

@@ -17,7 +17,7 @@ private:
     void setupGLView();
     void nameForServers();
     /// Makes the program's directories and its key pair where they are missing.
-    void setupFirstRun();
+    void setupFiles();
     void setupManagers();
     void showFirstScreen();
 

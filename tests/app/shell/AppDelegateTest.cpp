@@ -66,23 +66,21 @@ TEST_F(AppDelegateTest, MakesItsKeysOnTheFirstRunAndAsksForTheMode) {
     ASSERT_EQ(::stat((WritablePath + "Key/privateKey.pem").c_str(), &status), 0);
     EXPECT_EQ(status.st_mode & 0777, 0600U);
     EXPECT_EQ(::stat((WritablePath + "Key/publiceKey.pem").c_str(), &status), 0);
-    EXPECT_FALSE(settings()->getBool("isFirstRun", true));
     EXPECT_TRUE(shows<ChangeMode>());
 }
 
 TEST_F(AppDelegateTest, ReplacesALostKeyOnALaterRun) {
     const std::string oldKey = "the public key of a lost private one";
     m_home.write("data/brindlemar/Key/publiceKey.pem", oldKey);
-    settings()->setBool("isFirstRun", false);
     launch();
     EXPECT_NE(m_home.read("data/brindlemar/Key/privateKey.pem"), "");
     EXPECT_NE(m_home.read("data/brindlemar/Key/publiceKey.pem"), oldKey);
 }
 
-TEST_F(AppDelegateTest, StaysInItsFirstRunUntilTheKeysCanBeWritten) {
+TEST_F(AppDelegateTest, StartsEvenIfItsKeysCanNotBeWritten) {
     m_home.write("data/brindlemar/Key", "a file where the directory belongs");
     launch();
-    EXPECT_TRUE(settings()->getBool("isFirstRun", true));
+    EXPECT_TRUE(shows<ChangeMode>());
 }
 
 TEST_F(AppDelegateTest, SignsInAgainFromTheStoredSession) {
