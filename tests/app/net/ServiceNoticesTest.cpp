@@ -3,6 +3,8 @@
 
 #include <gmock/gmock.h>
 
+#include <future>
+
 using testing::ElementsAre;
 using testing::IsEmpty;
 
@@ -26,6 +28,15 @@ protected:
         return texts;
     }
 
+    /// All that was answered so far.
+    void waitUntilHeard() {
+        ServiceNotices& notices = LinuxNetMgr::getInstance()->getNotices();
+        auto heard = std::async(std::launch::async, [&] { return notices.confirm(notices.getConnection()); });
+        while (heard.wait_for(std::chrono::milliseconds(1)) != std::future_status::ready)
+            EXPECT_THAT(arrived(), IsEmpty());
+        EXPECT_TRUE(heard.get());
+    }
+
     /// The client finds out by and by that there is nobody any more.
     static void loseConnection() {
         LinuxNetMgr::getInstance()->requestReconnect();
@@ -44,8 +55,7 @@ protected:
 TEST_F(ServiceNoticesTest, ArriveOnceWhateverBecomesOfTheConnection) {
     notify("arrived");
     EXPECT_THAT(arrived(), ElementsAre("arrived"));
-    while (!m_server.read(1000, 300).empty()) // so that the answer has been heard
-        ;
+    waitUntilHeard();
 
     m_server.hangUp();
     notify("into a dead connection");

@@ -166,8 +166,7 @@ TEST_F(LocalStorageB2CacheTest, OddStreamsLoseNothingThatCanBeKept) {
 TEST_F(LocalStorageB2CacheTest, GoesOnAfterRefusals) {
     signIn();
     start(B2, "home_30_const");
-    ASSERT_TRUE(waitForFrame(FrameCommand::GET_UPLOAD_ADDRESS));
-    client.turnFor(300ms);
+    ASSERT_TRUE(waitForReply(FrameCommand::GET_UPLOAD_ADDRESS));
     service.follow(R"({"do":"stores","expire":true})");
     pushGroups(0, 62'000);
     ASSERT_TRUE(waitForFrame(FrameCommand::NET_ERROR));
@@ -178,14 +177,12 @@ TEST_F(LocalStorageB2CacheTest, GoesOnAfterRefusals) {
 
     cache.stop();
     start(S3, "home_30_const");
-    ASSERT_TRUE(waitForFrame(FrameCommand::IAM_GET_KEY));
-    client.turnFor(300ms);
+    ASSERT_TRUE(waitForReply(FrameCommand::IAM_GET_KEY));
     service.follow(R"({"do":"stores","expire":true})");
     pushGroups(0, 62'000);
     ASSERT_TRUE(waitForFrame(FrameCommand::NET_ERROR, 2));
     EXPECT_EQ(failures()[1], "S3 file Upload上传失败 error code :403 cameraId:57");
-    ASSERT_TRUE(waitForFrame(FrameCommand::IAM_GET_KEY, 2));
-    client.turnFor(300ms);
+    ASSERT_TRUE(waitForReply(FrameCommand::IAM_GET_KEY, 2));
     pushGroups(62'000, 122'000);
     ASSERT_TRUE(waitForFrame(FrameCommand::UPLOADED_FILE, 2));
     EXPECT_THAT(stored(), SizeIs(2));
@@ -198,15 +195,13 @@ TEST_F(LocalStorageB2CacheTest, ADeadAddressCostsOneRecording) {
     pushGroups(0, 62'000);
     ASSERT_TRUE(waitForFrame(FrameCommand::NET_ERROR));
     deadUrl = "http://nobody.invalid/";
-    ASSERT_TRUE(waitForFrame(FrameCommand::GET_UPLOAD_ADDRESS, 2));
-    client.turnFor(300ms);
+    ASSERT_TRUE(waitForReply(FrameCommand::GET_UPLOAD_ADDRESS, 2));
     pushGroups(62'000, 122'000);
     ASSERT_TRUE(waitForFrame(FrameCommand::NET_ERROR, 2));
     EXPECT_THAT(failures(), ElementsAre("B2 file Upload上传失败 error code : cameraId:57",
                                         "B2 file Upload上传失败 error code :000 cameraId:57"));
     deadUrl = "";
-    ASSERT_TRUE(waitForFrame(FrameCommand::GET_UPLOAD_ADDRESS, 3));
-    client.turnFor(300ms);
+    ASSERT_TRUE(waitForReply(FrameCommand::GET_UPLOAD_ADDRESS, 3));
     pushGroups(122'000, 182'000);
     EXPECT_TRUE(waitForFrame(FrameCommand::UPLOADED_FILE));
 }

@@ -38,6 +38,10 @@ protected:
     bool waitForFrame(FrameCommand command, std::size_t count = 1) {
         return service.waitForFrame(command, count, [this] { client.turn(); });
     }
+    /// To a request of the client. Who minds it has taken it.
+    bool waitForReply(FrameCommand command, std::size_t count = 1) {
+        return client.turnUntil([&] { return client.countFrames(command) >= count; });
+    }
     /// Those of the notices about recordings.
     Json::Value notice(std::size_t index) const {
         return service.frames(FrameCommand::UPLOADED_FILE).at(index)["body"];

@@ -60,7 +60,7 @@ protected:
         camera.write("USER 12-7\r\nPASS gull\r\n");
         EXPECT_EQ(camera.read(WELCOME.size()), WELCOME);
     }
-    int m_port = 20'000 + ::getpid() % 20'000;
+    int m_port = 20'000 + ::getpid() % 12'000; // below those that the system gives to anybody
 
 private:
     std::mutex m_mutex;

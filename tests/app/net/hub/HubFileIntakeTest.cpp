@@ -2,6 +2,7 @@
 
 #include "engine/platform/headless/ManualClock.h"
 #include "tests/support/AccountTest.h"
+#include "tests/support/NetworkNamespace.h"
 
 #include <gmock/gmock.h>
 
@@ -154,7 +155,10 @@ TEST_F(FtpClipsTest, AClipThatTheDiskDoesNotTakeIsAnEvent) {
 
 // ---- The server
 
-TEST_F(HubTest, TheServiceLearnsWhereCamerasUploadTo) {
+/// The usual port is the same for every hub on a machine.
+class HubServerTest : private NetworkNamespace, public HubTest {};
+
+TEST_F(HubServerTest, TheServiceLearnsWhereCamerasUploadTo) {
     account().setOwnHubInfo(R"({"hubInfo":{"id":13,"name":"Hall","parameters":"{\"siren\":1}"}})");
     account().setMode(3);
     sentFrames();
