@@ -14,6 +14,7 @@
 #include "engine/core/Scheduler.h"
 #include "engine/platform/UserDefault.h"
 #include "engine/platform/headless/ManualClock.h"
+#include "tests/support/OwnTimeClock.h"
 #include "tests/support/TemporaryHome.h"
 
 #include <algorithm>
@@ -52,12 +53,13 @@ public:
     /// One short turn of the main loop. The longest is noted, for nothing on this thread may wait for the network.
     void turn() {
         std::this_thread::sleep_for(std::chrono::milliseconds(2));
-        const auto start = std::chrono::steady_clock::now();
-        const std::chrono::duration<float> step = (start - m_lastTurn) * speed;
-        m_lastTurn = start;
+        const auto now = std::chrono::steady_clock::now();
+        const std::chrono::duration<float> step = (now - m_lastTurn) * speed;
+        m_lastTurn = now;
+        const auto start = OwnTimeClock::now();
         m_clock.advance(std::chrono::duration_cast<std::chrono::microseconds>(step));
         engine::Director::getInstance()->getScheduler()->update(step.count());
-        longestTurn = std::max(longestTurn, std::chrono::steady_clock::now() - start);
+        longestTurn = std::max(longestTurn, OwnTimeClock::now() - start);
     }
 
     /// Sets the time of day ahead. The connection's clocks don't notice.

@@ -28,6 +28,16 @@ protected:
         return texts;
     }
 
+    /// After a sign-in the client sends them when it has time.
+    std::vector<std::string> waitFor(std::size_t count) {
+        std::vector<std::string> texts;
+        for (int i = 0; i < 10'000 && texts.size() < count; ++i) {
+            std::ranges::move(arrived(), std::back_inserter(texts));
+            std::this_thread::sleep_for(std::chrono::milliseconds(1));
+        }
+        return texts;
+    }
+
     /// All that was answered so far.
     void waitUntilHeard() {
         ServiceNotices& notices = LinuxNetMgr::getInstance()->getNotices();
@@ -66,7 +76,8 @@ TEST_F(ServiceNoticesTest, ArriveOnceWhateverBecomesOfTheConnection) {
     notify("before the sign-in");
     EXPECT_THAT(arrived(), IsEmpty());
     signIn();
-    EXPECT_THAT(arrived(), ElementsAre("into a dead connection", "without a connection", "before the sign-in"));
+    EXPECT_THAT(waitFor(3), ElementsAre("into a dead connection", "without a connection", "before the sign-in"));
+    waitUntilHeard(); // and nothing comes twice
 }
 
 TEST_F(ServiceNoticesTest, AreNothingForTheNextAccount) {

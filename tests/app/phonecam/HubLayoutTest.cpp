@@ -6,6 +6,7 @@
 #include "tests/app/media/serving/PlayingPage.h"
 #include "tests/app/phonecam/ModeTest.h"
 #include "tests/support/ClipFile.h"
+#include "tests/support/NetworkNamespace.h"
 
 #include <gmock/gmock.h>
 
@@ -18,7 +19,9 @@ namespace {
 
 constexpr int GREENHOUSE = 64; // has its stream on port 8554
 
-class HubLayoutTest : public ModeTest {
+/// Signed in as a hub. The port that cameras send clips to is the same for everybody, and a hub moves there as soon as
+/// another leaves it: each test has a network of its own.
+class HubLayoutTest : private NetworkNamespace, public ModeTest {
 protected:
     void signInAsHub() {
         signInAs(HUB_MODE);

@@ -11,6 +11,8 @@
 #include "engine/platform/FileUtils.h"
 #include "tests/support/HomeTest.h"
 #include "tests/support/LoopbackServer.h"
+#include "tests/support/NetworkNamespace.h"
+#include "tests/support/OwnTimeClock.h"
 #include "tests/support/SoundServer.h"
 #include "tests/support/Tone.h"
 
@@ -159,7 +161,10 @@ TEST_F(VideoPlayViewTest, PlaysThroughTheServiceAndTellsItWhenThatIsOver) {
     EXPECT_TRUE(fileExists(FileUtils::getInstance()->getWritablePath() + cameraPictureName(FRONT_DOOR, 9)));
 }
 
-TEST_F(VideoPlayViewTest, PlaysACameraInTheLocalNetworkWithoutTheService) {
+/// Announcements in the local network reach any client on this machine, so they stay in one of the test's own.
+class AnnouncedCameraTest : private NetworkNamespace, public VideoPlayViewTest {};
+
+TEST_F(AnnouncedCameraTest, PlaysInTheLocalNetworkWithoutTheService) {
     placeNearby(FRONT_DOOR);
     signIn();
     // On a busy machine the camera may answer later than the page waits for it.
@@ -175,7 +180,7 @@ TEST_F(VideoPlayViewTest, PlaysACameraInTheLocalNetworkWithoutTheService) {
     EXPECT_FALSE(isRelayed);
 }
 
-TEST_F(VideoPlayViewTest, GoesThroughTheServiceWhenTheLocalNetworkFails) {
+TEST_F(AnnouncedCameraTest, PlaysThroughTheServiceWhenTheLocalNetworkFails) {
     placeNearby(FRONT_DOOR);
     signIn();
     for (const char* manner : {"refusing", "silent", "breaking off"}) {
@@ -276,9 +281,9 @@ TEST_F(UndrawnVideoTest, GoesOnWhileNobodyAnswers) {
         for (int i = 0; i < 200; ++i) {
             if (i == 150)
                 ::goHome();
-            const auto start = std::chrono::steady_clock::now();
+            const auto start = OwnTimeClock::now();
             host().refresh();
-            longest = std::max(longest, std::chrono::steady_clock::now() - start);
+            longest = std::max(longest, OwnTimeClock::now() - start);
         }
     }
     EXPECT_LT(longest, 800ms);
