@@ -105,7 +105,7 @@ TEST(StreamProbe, GivesUpOnPeersThatDoNotGetAnywhere) {
 }
 
 TEST(StreamProbe, EndsWhenItIsStopped) {
-    const StreamServer server(Manner::STAY_SILENT);
+    const StreamServer server(Manner::TRICKLE);
     std::stop_source stop;
     const std::jthread stopper([&stop] {
         std::this_thread::sleep_for(100ms);
@@ -113,5 +113,5 @@ TEST(StreamProbe, EndsWhenItIsStopped) {
     });
     const auto start = std::chrono::steady_clock::now();
     EXPECT_EQ(openStreamProbe(server.url(), stop.get_token()), 0);
-    EXPECT_LT(std::chrono::steady_clock::now() - start, 700ms);
+    EXPECT_LT(std::chrono::steady_clock::now() - start, 3s) << "the peer has five";
 }

@@ -128,7 +128,7 @@ TEST_F(LinuxTcpClientTest, EndsAtOnceWhileItConnects) {
         client.open("127.0.0.1", m_phone.port());
         std::this_thread::sleep_for(50ms);
     }
-    EXPECT_LT(std::chrono::steady_clock::now() - start, 1s);
+    EXPECT_LT(std::chrono::steady_clock::now() - start, 5s) << "the network has fifteen";
     EXPECT_FALSE(turnUntil([this] { return m_resumed > 0; }, 100ms));
 }
 

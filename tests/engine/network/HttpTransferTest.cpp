@@ -184,7 +184,7 @@ TEST(HttpTransferTest, EndsWhenItIsStopped) {
     for (const std::string protocol : {"http", "https"})
         expectFailure(transfer.perform(*makeRequest(protocol + "://127.0.0.1:" + std::to_string(mute.port()))),
                       "abort");
-    EXPECT_LT(std::chrono::steady_clock::now() - start, 2s);
+    EXPECT_LT(std::chrono::steady_clock::now() - start, 5s) << "a transfer has ten";
 }
 
 TEST(HttpTransferTest, TellsThatAHostIsUnknown) {

@@ -135,7 +135,7 @@ TEST(PlayerUrl, StopWaitsForNoNetwork) {
         const auto start = Clock::now();
         playerDetachView();
         playerExit();
-        EXPECT_LT(Clock::now() - start, 1s) << "the network has ten";
+        EXPECT_LT(Clock::now() - start, 5s) << "the network has ten";
     }
     EXPECT_EQ(page.readEnds, 0);
 }

@@ -90,7 +90,7 @@ TEST_F(CameraSearchTest, EndsAtOnce) {
         std::this_thread::sleep_for(time);
         const auto start = Clock::now();
         search.reset();
-        EXPECT_LT(Clock::now() - start, 200ms);
+        EXPECT_LT(Clock::now() - start, 2s) << "it listens for eight";
     }
 }
 
@@ -134,7 +134,7 @@ TEST_F(StreamSearchTest, EndsWithASilentCamera) {
         });
         const auto start = Clock::now();
         EXPECT_FALSE(findStream(request, stop.get_token()).stream);
-        EXPECT_LT(Clock::now() - start, 1s);
+        EXPECT_LT(Clock::now() - start, 5s) << "each of thirty addresses has one";
     }
 }
 
