@@ -21,7 +21,7 @@ struct PictureWidget {
 };
 
 GType getPictureWidgetType() {
-    constexpr auto initialize = [](gpointer widgetClass, gpointer) {
+    const auto initialize = [](gpointer widgetClass, gpointer) {
         GTK_WIDGET_CLASS(widgetClass)->snapshot = [](GtkWidget* widget, GtkSnapshot* snapshot) {
             reinterpret_cast<PictureWidget*>(widget)->area->draw(snapshot);
         };
