@@ -31,6 +31,13 @@ constexpr int WIDTH = 375;
 constexpr int HEIGHT = 667;
 constexpr int CELL = 5;
 
+// Text fields, their menus and web pages take the desktop's font, and each desktop has another.
+constexpr char FONTS[] = R"(<fontconfig>
+    <dir>/usr/share/fonts/truetype/liberation2</dir>
+    <cachedir prefix="xdg">fontconfig</cachedir>
+    <match><edit name="family" mode="assign" binding="strong"><string>Liberation Sans</string></edit></match>
+</fontconfig>)";
+
 // Three bytes each.
 using Pixels = std::vector<std::uint8_t>;
 
@@ -88,6 +95,7 @@ RunningProgram::RunningProgram(const TemporaryHome& home, const std::string& gat
     ::setenv("XDG_CONFIG_HOME", (home.path() + "config").c_str(), 1);
     ::setenv("BRINDLEMAR_GATEWAY", gateway.c_str(), 1);
     ::setenv("LC_ALL", "C.UTF-8", 1);
+    ::setenv("FONTCONFIG_FILE", home.write("fonts.conf", FONTS).c_str(), 1);
     const std::string log = home.path() + "log";
     posix_spawn_file_actions_t files;
     posix_spawn_file_actions_init(&files);
