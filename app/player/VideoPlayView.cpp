@@ -22,6 +22,7 @@
 #include "app/ui/FirmwareOffer.h"
 #include "app/ui/Pages.h"
 #include "app/ui/widgets/LayoutHelpers.h"
+#include "app/ui/widgets/OverlayRotation.h"
 #include "app/ui/widgets/PopListView.h"
 #include "engine/core/DesktopKeys.h"
 #include "engine/core/Director.h"
@@ -195,6 +196,7 @@ void VideoPlayView::onExit() {
     ovq::EventCustonListenerManager::getInstance()->removeListener(this);
     if (m_isWindowTurned)
         turnBack();
+    setOverlayRotation(0);
     setStatusBarHidden(false);
 }
 
@@ -237,6 +239,7 @@ void VideoPlayView::update(float seconds) {
 void VideoPlayView::showUpright() {
     m_isFullScreen = false;
     setRotation(-UPRIGHT_ROTATION);
+    setOverlayRotation(0);
     setStatusBarHidden(false);
     removeChildByName(PopListView::NAME);
     removeChildByName(POPUP);
@@ -263,6 +266,7 @@ void VideoPlayView::showUpright() {
 
 void VideoPlayView::showFullScreen() {
     m_isFullScreen = true;
+    setOverlayRotation(getRotation());
     setStatusBarHidden(true);
     PopListView::close();
     removeChildByName(POPUP);

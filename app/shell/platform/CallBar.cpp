@@ -3,6 +3,7 @@
 #include "app/foundation/GlobalConfiguration.h"
 #include "app/foundation/LangText.h"
 #include "app/ui/widgets/LayoutHelpers.h"
+#include "app/ui/widgets/OverlayRotation.h"
 #include "engine/core/actions/MoveTo.h"
 #include "engine/platform/SurfaceView.h"
 #include "engine/ui/Button.h"
@@ -20,6 +21,14 @@ constexpr float TITLE_HEIGHT = 56;
 constexpr float BUTTON_HEIGHT = 84;
 constexpr float HEIGHT = PADDING + TITLE_HEIGHT + GAP + BUTTON_HEIGHT + PADDING;
 constexpr float SLIDE_SECONDS = 0.2f;
+
+/// In the scene, of the point so far below the middle of the edge that people see at the top.
+Vec2 belowTop(float distance) {
+    const float rotation = getOverlayRotation();
+    if (rotation == 0)
+        return {VisibleSize.width / 2, VisibleSize.height - distance};
+    return {rotation > 0 ? VisibleSize.width - distance : distance, VisibleSize.height / 2};
+}
 
 } // namespace
 
@@ -39,7 +48,9 @@ CallBar* CallBar::create(const std::string& caller, const std::string& place, co
 void CallBar::loadLayout(const std::string& caller, const std::string& place) {
     setName(NAME);
     setContentSize({VisibleSize.width - 2 * MARGIN, HEIGHT});
-    setPosition({MARGIN, VisibleSize.height - StatusBarHeight - HEIGHT});
+    setAnchorPoint({0.5f, 0});
+    moveToTop();
+    followOverlayRotation(*this, [this] { moveToTop(); });
     setTouchEnabled(true); // what lies behind gets none of its touches
 
     ui::ImageView* background = ui::ImageView::create("call-bar.png");
@@ -62,6 +73,12 @@ void CallBar::loadLayout(const std::string& caller, const std::string& place) {
         ->setColor(LIGHT_GREY);
 }
 
+void CallBar::moveToTop() {
+    stopAllActions();
+    setRotation(getOverlayRotation());
+    setPosition(belowTop(StatusBarHeight + HEIGHT));
+}
+
 void CallBar::addButton(const std::string& image, TextId text, const Rect& place, const Callback& onClick) {
     ui::Button* button = ui::Button::create(image);
     button->setNineSliceEnabled(true);
@@ -78,6 +95,6 @@ void CallBar::addButton(const std::string& image, TextId text, const Rect& place
 void CallBar::slideIn() {
     SurfaceView::endTextEditingIfAny();
     const Vec2 place = getPosition();
-    setPosition({place.x, VisibleSize.height});
+    setPosition(belowTop(0));
     runAction(MoveTo::create(SLIDE_SECONDS, place));
 }

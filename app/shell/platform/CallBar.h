@@ -14,7 +14,8 @@ public:
 
     static constexpr char NAME[] = "CallBar";
 
-    /// At the top of a scene, as wide as the screen. The callbacks may remove the bar.
+    /// At the top of a scene, whichever way that is read, as wide as the upright screen. The callbacks may remove the
+    /// bar.
     static CallBar* create(const std::string& caller, const std::string& place, const Callback& onAnswer,
                            const Callback& onDecline);
 
@@ -23,5 +24,6 @@ public:
 
 private:
     void loadLayout(const std::string& caller, const std::string& place);
+    void moveToTop();
     void addButton(const std::string& image, TextId text, const engine::Rect& place, const Callback& onClick);
 };

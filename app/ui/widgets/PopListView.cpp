@@ -3,6 +3,7 @@
 #include "app/foundation/GlobalConfiguration.h"
 #include "app/foundation/LangText.h"
 #include "app/ui/widgets/LayoutHelpers.h"
+#include "app/ui/widgets/OverlayRotation.h"
 #include "app/ui/widgets/PopListItem.h"
 #include "app/ui/widgets/PopupCard.h"
 #include "app/ui/widgets/PopupOwner.h"
@@ -102,6 +103,17 @@ void PopListView::show(Scene& scene, Node* owner, int zOrder) {
     if (zOrder == MESSAGE_Z_ORDER)
         scene.removeChildByName(NAME);
     scene.addChild(this, zOrder);
+    const auto turn = [this] {
+        const Vec2 middle(VisibleSize.width / 2, VisibleSize.height / 2);
+        for (Node* node : std::initializer_list<Node*>{this, m_shade}) {
+            node->setAnchorPoint(CENTER);
+            node->setPosition(middle);
+        }
+        setRotation(getOverlayRotation());
+        m_shade->setRotation(-getOverlayRotation()); // it still covers the screen
+    };
+    turn();
+    followOverlayRotation(*this, turn);
     if (owner)
         tieToOwner(*this, *owner);
 }

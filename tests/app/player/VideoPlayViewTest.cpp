@@ -5,6 +5,10 @@
 #include "app/foundation/StringHelpers.h"
 #include "app/media/player/PlayerOptions.h"
 #include "app/media/sound/CAACDecoder.h"
+#include "app/shell/platform/CallBar.h"
+#include "app/shell/platform/CallScreenLinux.h"
+#include "app/shell/platform/RemoteNotification.h"
+#include "app/ui/widgets/PopListView.h"
 #include "engine/core/DesktopKeys.h"
 #include "engine/core/EventAcceleration.h"
 #include "engine/platform/AccelerometerDispatcher.h"
@@ -508,6 +512,47 @@ TEST_F(UndrawnVideoTest, LeavesTheFullScreenBeforeThePage) {
     }
     ::goHome(); // as after an alarm
     EXPECT_FALSE(surface().isSideways());
+}
+
+TEST_F(UndrawnVideoTest, TurnsTheBellsBarAndAlertsWithTheFullScreen) {
+    class Silence : public AudioOutput {
+        void start(const Format&, const Source&) override {}
+        void stop() override {}
+    };
+    // In the scene, where the top of the full screen is at the right.
+    const auto expectTop = [](const char* name, const Vec2& top) {
+        const Node* node = Director::getInstance()->getRunningScene()->getChildByName(name);
+        ASSERT_TRUE(node) << name;
+        const Size& size = node->getContentSize();
+        const Vec2 middle = node->convertToWorldSpace({size.width / 2, size.height / 2});
+        const Vec2 up = node->convertToWorldSpace({size.width / 2, size.height / 2 + 1}) - middle;
+        EXPECT_NEAR(up.x, top.x, 0.01) << name;
+        EXPECT_NEAR(up.y, top.y, 0.01) << name;
+        // A box lies in the middle, the bar 40 below the top.
+        const float room = top.x != 0 ? 320 : 569;
+        const float rise = name == std::string(CallBar::NAME) ? room - 40 - size.height / 2 : 0;
+        EXPECT_NEAR(middle.x, 320 + top.x * rise, 1) << name;
+        EXPECT_NEAR(middle.y, 569 + top.y * rise, 1) << name;
+    };
+    const auto pressFullScreenKey = [this] { surface().keyReleased(desktop_keys::FULL_SCREEN); };
+    open("Front Door");
+    pressFullScreenKey();
+    CallScreenLinux bell(std::make_unique<Silence>());
+    bell.showIncomingCall("Door Bell", "Front Door", FRONT_DOOR);
+    showRemoteNotification(R"({"aps": {"alert": "Motion"}})");
+    host().refresh(30);
+    expectTop(CallBar::NAME, {1, 0});
+    expectTop(PopListView::NAME, {1, 0});
+
+    pressFullScreenKey();
+    expectTop(CallBar::NAME, {0, 1});
+    expectTop(PopListView::NAME, {0, 1});
+
+    hold(1, 0); // a phone, the other way round
+    host().refresh(70);
+    expectTop(CallBar::NAME, {-1, 0});
+    ::goHome();
+    expectTop(CallBar::NAME, {0, 1});
 }
 
 TEST_F(VideoPlayViewTest, FollowsTheWayThePhoneIsHeld) {
