@@ -64,6 +64,7 @@ void SlidingFrame::setSideways(bool sideways) {
     if (m_isSideways == sideways)
         return;
     m_isSideways = sideways;
+    m_hasLeftFullScreen = false;
     if (sideways)
         m_wasFullScreen = isFullScreen();
     if (!m_wasFullScreen)
@@ -72,8 +73,9 @@ void SlidingFrame::setSideways(bool sideways) {
 }
 
 void SlidingFrame::toggleFullScreen() {
-    if (!m_isSideways)
-        setFullScreen(!isFullScreen());
+    m_hasLeftFullScreen = isFullScreen();
+    setFullScreen(!m_hasLeftFullScreen);
+    gtk_widget_queue_allocate(m_widget);
 }
 
 bool SlidingFrame::isFullScreen() const {
@@ -117,7 +119,7 @@ void SlidingFrame::allocate(GtkWidget* widget, int, int, int) {
 
 bool SlidingFrame::isTurned() const {
     const Size frame = getSize();
-    return m_isSideways && frame.width > frame.height;
+    return m_isSideways && (frame.width > frame.height || m_hasLeftFullScreen);
 }
 
 SlidingFrame::Area SlidingFrame::getShownArea() const {

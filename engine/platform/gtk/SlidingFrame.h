@@ -37,7 +37,7 @@ public:
     /// Takes the whole screen, and turns the child a quarter counter-clockwise where that is wider than high.
     /// Afterwards the window is as it was.
     void setSideways(bool sideways);
-    /// For the user; sideways it stays as it is.
+    /// For the user. Sideways the child stays turned in the window that comes back, whatever its shape.
     void toggleFullScreen();
 
     /// Slides the child, from where it is, to `offset` of its own points above its resting place. In seconds.
@@ -62,6 +62,7 @@ private:
     Size m_size; // asked for at first, then the child's
 
     bool m_isSideways = false;
+    bool m_hasLeftFullScreen = false;   // by the user's wish, since it went sideways
     bool m_wasFullScreen = false;       // before it went sideways
     std::optional<Size> m_windowedSize; // while it fills a screen that nobody manages
 

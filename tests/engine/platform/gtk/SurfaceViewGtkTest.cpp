@@ -197,6 +197,30 @@ TEST_F(SurfaceViewGtkTest, FillsTheScreenAsTheUserWants) {
     EXPECT_TRUE(waitForWidth(375));
 }
 
+TEST_F(SurfaceViewGtkTest, LetsTheUserLeaveTheFullScreenOfAPageOnItsSide) {
+    showPicture();
+    const std::vector<Color4B> upright = readScreen(0, 0, 375, 667);
+    surface().setSideways(true);
+    ASSERT_TRUE(waitForWidth(1600));
+    input("mousemove 100 100 key F11");
+    ASSERT_TRUE(waitForWidth(375) && waitForPicture());
+
+    // Still turned, so that it can be read: the page's top is at the left.
+    recordTouches();
+    input("mousemove 30 333 click 1");
+    ASSERT_TRUE(waitForTouch("ended"));
+    EXPECT_NEAR(m_lastPoint.x, 320, 4);
+    EXPECT_NEAR(m_lastPoint.y, 1138 - 30 * 1138 / 375, 4);
+
+    input("key F11");
+    ASSERT_TRUE(waitForWidth(1600));
+    input("key F11");
+    ASSERT_TRUE(waitForWidth(375));
+    surface().setSideways(false);
+    ASSERT_TRUE(waitForPicture());
+    EXPECT_TRUE(readScreen(0, 0, 375, 667) == upright);
+}
+
 TEST_F(SurfaceViewGtkTest, KeepsThePictureOverTheMachinesSleep) {
     showPicture();
     const std::vector<Color4B> before = readScreen(0, 0, 375, 667);
