@@ -22,6 +22,8 @@ constexpr std::size_t MOST_PICTURES = 4;
 /// The home page shows it smaller.
 constexpr float SNAPSHOT_RADIUS = 150;
 constexpr float UPSIDE_DOWN = 180;
+/// Height to width, of a phone on its side and of most cameras' pictures.
+constexpr float USUAL_SHAPE = 9.0f / 16;
 
 } // namespace
 
@@ -47,7 +49,8 @@ bool VideoPlayer::init(const Size& size) {
     m_placeholder = m_sprite->getTexture();
     const Size& picture = m_sprite->getContentSize();
     m_sprite->setPosition(Vec2(size.width / 2, size.height / 2));
-    m_sprite->setScale(size.width / picture.width, size.height / picture.height);
+    m_sprite->setScaleX(size.width / picture.width);
+    setTexture(m_placeholder, 0);
     addChild(m_sprite);
     scheduleUpdate();
     return true;
@@ -150,4 +153,8 @@ void VideoPlayer::clear() {
 void VideoPlayer::setTexture(Texture2D* texture, float rotation) {
     m_sprite->setTexture(texture); // which keeps the sprite's size
     m_sprite->setRotation(rotation);
+    const Size& picture = texture->getContentSize();
+    const float shape = std::max(picture.height / picture.width, USUAL_SHAPE);
+    const float height = std::min(m_contentSize.width * shape, m_contentSize.height);
+    m_sprite->setScaleY(height / m_sprite->getContentSize().height);
 }

@@ -19,8 +19,8 @@ class Texture2D;
 
 struct PlayerPicture;
 
-/// Shows the pictures of what the player plays, stretched to its size, or a dark one before the first. Main thread
-/// only.
+/// Shows the pictures of what the player plays, stretched to its size, or a dark one before the first. Where it is
+/// less wide than a phone on its side, wide pictures leave room above and below. Main thread only.
 class VideoPlayer : public engine::ui::Layout {
 public:
     /// Runs with each new picture; its time is in seconds of the stream.
