@@ -118,6 +118,7 @@ SurfaceViewGtk::SurfaceViewGtk(GtkWindow* window, std::unique_ptr<SlidingFrame> 
                          if (!gtk_window_is_active(window)) {
                              toSurface(self)->cancelTouches();
                              toSurface(self)->m_pressedKey = 0;
+                             toSurface(self)->m_heldKeys.clear();
                          }
                      }),
                      this);
@@ -340,7 +341,7 @@ void SurfaceViewGtk::createScreenKeys() {
     m_screenKeys = gtk_event_controller_key_new();
     g_signal_connect(m_screenKeys, "key-pressed",
                      G_CALLBACK(+[](GtkEventControllerKey*, guint key, guint, GdkModifierType, gpointer self) {
-                         toSurface(self)->m_heldKey = key;
+                         toSurface(self)->m_heldKeys.insert(key);
                          const auto screenKey = toScreenKey(key);
                          if (screenKey && screenKey != desktop_keys::FULL_SCREEN)
                              toSurface(self)->keyPressed(*screenKey);
@@ -358,7 +359,7 @@ void SurfaceViewGtk::createScreenKeys() {
 void SurfaceViewGtk::releaseScreenKey(guint key) {
     // The press may have closed a dialog of its own.
     const auto screenKey = toScreenKey(key);
-    if (!screenKey || std::exchange(m_heldKey, 0) != key)
+    if (m_heldKeys.erase(key) == 0 || !screenKey)
         return;
     if (*screenKey != desktop_keys::FULL_SCREEN) {
         keyReleased(*screenKey);

@@ -8,6 +8,7 @@
 
 #include <memory>
 #include <optional>
+#include <set>
 
 namespace engine {
 
@@ -73,7 +74,7 @@ private:
 
     Vec2 m_scrolledPoint;          // in the surface's points
     guint m_pressedKey = 0;        // the last one, until any is released
-    guint m_heldKey = 0;           // a key of the screen that was pressed in this window
+    std::set<guint> m_heldKeys;    // pressed in this window; quick fingers hold several
     bool m_takesText = false;      // the engine asked for the keyboard
     bool m_isPictureShown = false; // the last one of the engine
     int m_shownFrames = 0;

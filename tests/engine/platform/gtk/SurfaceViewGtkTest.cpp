@@ -344,3 +344,15 @@ TEST_F(SurfaceViewGtkTest, TellsTheKeysOfTheScreenFromThoseOfAText) {
     EXPECT_TRUE(waitUntil([&] { return keys.size() > 3; }));
     EXPECT_EQ(keys.size(), 4);
 }
+
+TEST_F(SurfaceViewGtkTest, TellsOfEachKeyWhenTheNextIsPressedBeforeItIsLetGo) {
+    using enum EventKeyboard::KeyCode;
+    std::vector<EventKeyboard::KeyCode> keys;
+    auto* listener = EventListenerKeyboard::create();
+    listener->onKeyReleased = [&keys](EventKeyboard::KeyCode key, Event*) { keys.push_back(key); };
+    Director::getInstance()->getEventDispatcher()->addListenerWithFixedPriority(listener, 1);
+    input("mousemove 100 100 keydown Tab keydown Return keyup Tab keyup Return");
+    input("keydown Return keydown Tab keyup Return keyup Tab key F10");
+    EXPECT_TRUE(waitUntil([&] { return !keys.empty() && keys.back() == MENU; }));
+    EXPECT_THAT(keys, ElementsAre(TAB, ENTER, ENTER, TAB, MENU));
+}
