@@ -31,7 +31,6 @@ struct Entry {
 };
 
 void openSupport() {
-    GlobalMethod::hideLeftPart();
     if (HelpCenterUrl.empty())
         showText(TextId::NO_HELP_FOUND);
     else
@@ -69,6 +68,7 @@ ui::Button* createRow(const Entry& entry, float width) {
     row->setContentSize({width, ROW_HEIGHT});
     row->setName(entry.name);
     row->setClickCallback([open = entry.open](Ref*) {
+        GlobalMethod::hideLeftPart(); // a page would close it only when it is fully open
         open();
         GlobalMethod::resetMainPart();
     });

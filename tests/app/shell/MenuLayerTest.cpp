@@ -56,7 +56,7 @@ protected:
     static ui::ListView* list() {
         for (Node* child : control().getChildren()) {
             const auto* part = dynamic_cast<PartFunc*>(child);
-            if (part && part->getPage() == PageId::MENU)
+            if (part && part->getPage() == PageId::MENU && !part->getChildren().empty())
                 return dynamic_cast<ui::ListView*>(part->getChildren().front()->getChildren().front());
         }
         return nullptr;
@@ -104,6 +104,17 @@ TEST_F(MenuLayerTest, EveryRowOpensAPageAndClosesTheMenu) {
         openMenu();
     }
     EXPECT_EQ(helpCenter.visits, 1);
+}
+
+TEST_F(MenuLayerTest, RowThatIsChosenWhileTheMenuSlidesInClosesItToo) {
+    toggleMenu();
+    host().refresh(15);
+    tap({20, 900}); // the second row
+    endSlide();
+    EXPECT_EQ(GlobalMethod::getMainPage(), PageId::SECURITY);
+    EXPECT_FALSE(control().isLeftShown());
+    EXPECT_FALSE(list());
+    EXPECT_EQ(control().getMainPart()->getPositionX(), 0);
 }
 
 TEST_F(MenuLayerTest, SupportSaysThatThereIsNoHelpCenter) {
