@@ -154,8 +154,10 @@ void BaseSceneControl::closeMenu() {
 bool BaseSceneControl::onTouchBegan(Touch* touch, Event* /*event*/) {
     m_isTracking = true;
     m_touchStart = convertTouchToNodeSpace(touch);
-    if (m_leftPart->getBoundingBox().containsPoint(m_touchStart) ||
-        m_touchStart.y >= m_contentSize.height - TOP_BAR_HEIGHT)
+    // On its very edge, rounding may miss the menu and hit the screen. The keys that scroll look just there for a list.
+    Rect menu = m_leftPart->getBoundingBox();
+    menu.size.width -= 1;
+    if (menu.containsPoint(m_touchStart) || m_touchStart.y >= m_contentSize.height - TOP_BAR_HEIGHT)
         return false;
     return m_leftPart->getPositionX() > -m_leftPart->getContentSize().width;
 }

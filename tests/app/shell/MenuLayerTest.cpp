@@ -10,8 +10,10 @@
 #include "app/ui/GlobalMethod.h"
 #include "app/ui/PartFunc.h"
 #include "app/ui/widgets/PopListView.h"
+#include "engine/core/DesktopKeys.h"
 #include "engine/core/Scheduler.h"
 #include "engine/ui/Button.h"
+#include "engine/ui/KeyboardFocus.h"
 #include "engine/ui/ListView.h"
 #include "tests/support/ShellTest.h"
 
@@ -115,6 +117,20 @@ TEST_F(MenuLayerTest, RowThatIsChosenWhileTheMenuSlidesInClosesItToo) {
     EXPECT_FALSE(control().isLeftShown());
     EXPECT_FALSE(list());
     EXPECT_EQ(control().getMainPart()->getPositionX(), 0);
+}
+
+TEST_F(MenuLayerTest, EndScrollsTheMenuAndNotThePageBehindIt) {
+    ui::KeyboardFocus::start("focus-ring.png");
+    auto* page = ui::ScrollView::create();
+    page->setContentSize({VisibleSize.width, 1000});
+    page->resizeInnerContainer({VisibleSize.width, 5000});
+    control().getMainPart()->getScreen()->addChild(page, 1);
+    openMenu();
+    const float pageTop = page->innerContainer()->getPositionY();
+    surface().keyPressed(desktop_keys::END);
+    host().refresh(60);
+    EXPECT_EQ(page->innerContainer()->getPositionY(), pageTop);
+    EXPECT_NEAR(list()->innerContainer()->getPositionY(), 0, 1);
 }
 
 TEST_F(MenuLayerTest, SupportSaysThatThereIsNoHelpCenter) {
