@@ -2,8 +2,11 @@
 
 #include "app/net/AccountData.h"
 #include "app/net/LinuxNetMgr.h"
+#include "app/zwave/ZWaveNode.h"
 #include "engine/core/Director.h"
 #include "engine/core/Scheduler.h"
+
+#include <algorithm>
 
 namespace {
 constexpr float RETRY_SECONDS = 5;
@@ -36,6 +39,8 @@ void ZWaveButtonRelease::tryToSend(Release& release) {
     const bool isSent = connection->isLoggedIn() &&
                         connection->sendFrame(FrameCommand::ZWAVE_SET_VALUE, FRAME_REQUEST, release.body, FRAME_AES,
                                               static_cast<int>(release.addrId), &release.sequence);
+    if (isSent)
+        noteZWaveRequest(FrameCommand::ZWAVE_SET_VALUE, release.sequence);
     release.untilNextTry = isSent ? RETRY_SECONDS : 0;
 }
 
@@ -55,5 +60,9 @@ void ZWaveButtonRelease::update(float seconds) {
 void ZWaveButtonRelease::onServerFrameEvent(EventCustonServerFrame* frame) {
     if (frame->getCommand() != FrameCommand::ZWAVE_SET_VALUE || frame->getType() != FRAME_REPLY)
         return;
-    std::erase_if(m_releases, [frame](const Release& release) { return release.sequence == frame->getSequence(); });
+    auto answered = std::ranges::find(m_releases, frame->getSequence(), &Release::sequence);
+    if (answered == m_releases.end() && !repeatsZWaveSequence(*frame))
+        answered = std::ranges::find_if(m_releases, [](const Release& release) { return release.sequence != -1; });
+    if (answered != m_releases.end())
+        m_releases.erase(answered);
 }

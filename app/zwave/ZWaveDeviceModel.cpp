@@ -87,9 +87,18 @@ void ZWaveDeviceModel::onServerFrameEvent(EventCustonServerFrame* frame) {
         return;
     }
     const bool isReply = frame->getCommand() == FrameCommand::ZWAVE_SET_VALUE && frame->getType() == FRAME_REPLY;
-    if (isReply && std::erase(m_awaitedReplies, frame->getSequence()) != 0 &&
-        jsonInt(stringToJson(frame->getBody()), "status") != 1) {
+    if (isReply && takeReply(*frame) && jsonInt(stringToJson(frame->getBody()), "status") != 1) {
         load(static_cast<int>(m_node.deviceId)); // as it still is
         showText(TextId::CONTROLLER_OFFLINE);
     }
+}
+
+/// Whether it answers a request of this tile, which then waits for it no longer.
+bool ZWaveDeviceModel::takeReply(const EventCustonServerFrame& reply) {
+    if (std::erase(m_awaitedReplies, reply.getSequence()) != 0)
+        return true;
+    if (m_awaitedReplies.empty() || repeatsZWaveSequence(reply))
+        return false;
+    m_awaitedReplies.erase(m_awaitedReplies.begin());
+    return true;
 }

@@ -41,6 +41,7 @@ protected:
 
 private:
     void load(int deviceId);
+    bool takeReply(const EventCustonServerFrame& reply);
 
     ZWaveNode m_node;
     std::vector<int> m_awaitedReplies; // sequence numbers

@@ -31,10 +31,11 @@ void ZWavePage::onServerFrameEvent(EventCustonServerFrame* frame) {
         onNotice(notice);
 }
 
-/// The reply to a request that another of the same kind has followed, or to somebody else's.
+/// The reply to a request that another of the same kind has followed, or to another page's.
 bool ZWavePage::isLate(const EventCustonServerFrame& frame) const {
     const auto last = m_lastSequences.find(frame.getCommand());
-    return frame.getType() == FRAME_REPLY && last != m_lastSequences.end() && last->second != frame.getSequence();
+    return frame.getType() == FRAME_REPLY && last != m_lastSequences.end() && last->second != frame.getSequence() &&
+           repeatsZWaveSequence(frame);
 }
 
 void ZWavePage::onReply(FrameCommand command, const MYJson::Value& reply) {

@@ -49,6 +49,7 @@
 {"do": "z-wave hub", "address": 13, "manner": ..}
                                        "usual"
                                        "alone"     nobody presses the button of a device that shall come or go
+                                       "counting"  its replies have sequence numbers of its own
 {"do": "offline", "address": 13, "is": true}
                                        a hub loses its connection to the service, or has it again
 {"do": "storage", "manner": ..}        when recordings are fetched

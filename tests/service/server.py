@@ -189,6 +189,8 @@ class Connection:
         source = THE_SERVER if frame.command == RECORDED_MEDIA else frame.destination  # that device had no answer
         command = REPLY_COMMANDS.get(frame.command, frame.command)
         reply = Frame(command, body, is_reply=True, sequence=frame.sequence, source=source)
+        if self.session.user and (hub := self._server.service.zwave_hub(self.session.account, frame.destination)):
+            reply.sequence = hub.number_reply(frame.sequence)
         is_plain = frame.command in PLAIN_REPLIES or frame.destination != THE_SERVER
         reply.encryption = Encryption.PLAIN if is_plain else Encryption.AES
         if delay := step.get("delay", delay):

@@ -1,6 +1,7 @@
 """Plays the home's Z-Wave hub: its radio network, and someone at home who presses a device's button when asked to."""
 
 import asyncio
+import itertools
 import json
 from typing import TYPE_CHECKING, Any
 
@@ -27,7 +28,7 @@ NEW_SENSOR = {
     },
 }  # fmt: skip
 
-MANNERS = ("usual", "alone")
+MANNERS = ("usual", "alone", "counting")
 
 
 class ZWaveHub:
@@ -37,12 +38,18 @@ class ZWaveHub:
         self._controller = controller
         self._next_step: asyncio.TimerHandle | None = None
         # "alone": nobody presses the button of a device.
+        # "counting": its replies have numbers of its own.
         self.manner = "usual"
+        self._replies = itertools.count(1)
 
     def behave(self, manner: str) -> None:
         if manner not in MANNERS:
             raise ValueError(f"unknown manner {manner!r}")
         self.manner = manner
+
+    def number_reply(self, request: int) -> int:
+        """The sequence number of the reply to the request with that one."""
+        return next(self._replies) if self.manner == "counting" else request
 
     def ask(self, command: int, request: Record) -> tuple[Record | None, float]:
         """Gives the reply and the seconds that it takes."""
@@ -97,7 +104,7 @@ class ZWaveHub:
     def _pair(self, command: int) -> None:
         self._stop()
         self._tell_progress(command, WAITS_FOR_BUTTON)
-        if self.manner == "usual" and (command == ADD or self._account.zwave_devices):
+        if self.manner != "alone" and (command == ADD or self._account.zwave_devices):
             self._later(BUTTON_SECONDS, self._find_device, command)
 
     def _find_device(self, command: int) -> None:

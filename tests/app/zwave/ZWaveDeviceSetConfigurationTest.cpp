@@ -1,4 +1,5 @@
 #include "app/zwave/ZWaveConfigValue.h"
+#include "engine/core/Scheduler.h"
 #include "engine/platform/FileUtils.h"
 #include "tests/support/ZWaveTest.h"
 
@@ -74,14 +75,40 @@ TEST_F(ZWaveDeviceSetConfigurationTest, EachKindOfRowIsChangedAndReportedBack) {
 
 TEST_F(ZWaveDeviceSetConfigurationTest, RefusedChangeIsTakenBack) {
     openDimmer();
+    press(bringToView("Button"));
+    lift();
+    ASSERT_TRUE(waitForValues(2));
+    const auto earlier = service.frames(FrameCommand::ZWAVE_SET_VALUE);
     service.follow(R"({"do":"offline","address":13,"is":true})");
     tapText("Gentle");
     tapText("Quick");
-    receive(FrameCommand::ZWAVE_SET_VALUE, FRAME_REPLY, R"({"status":1})"); // the late answer to something else
+    for (const MYJson::Value& request : earlier) // late answers
+        receive(FrameCommand::ZWAVE_SET_VALUE, FRAME_REPLY, R"({"status":1})", jsonInt(request, "sequence"));
     ASSERT_TRUE(turnUntil([this] { return isShown("Your Camera/Z-Wave controller may be offline!"); }));
     host().refresh(2);
     EXPECT_TRUE(isShown("Gentle"));
     EXPECT_FALSE(isShown("Quick"));
+}
+
+TEST_F(ZWaveDeviceSetConfigurationTest, TakesTheRepliesOfAHubThatCountsForItself) {
+    openDimmer();
+    service.follow(R"({"do":"z-wave hub","address":13,"manner":"counting"})");
+    LinuxNetMgr::getInstance()->setSocketTimeout(3600); // the server's clock goes on slower than the test's
+    press(bringToView("Button"));
+    lift();
+    ASSERT_TRUE(waitForValues(2));
+    // The hub answers in order: when it has told of this, it has answered the button.
+    service.follow(R"({"do":"push","command":144,"body":{"type":2,"addrId":13,"data":{"homeId":3607101442,)"
+                   R"("nodeId":3,"instance":1,"classId":112,"index":3,"value":31}}})");
+    ASSERT_TRUE(waitForText("31"));
+    for (int second = 0; second < 6; ++second)
+        Director::getInstance()->getScheduler()->update(1);
+
+    tapText("Gentle");
+    tapText("Quick");
+    ASSERT_TRUE(turnUntil([this] { return count(R"("Quick")") == 1; }));
+    EXPECT_EQ(count("false"), 1u) << "the release was answered";
+    EXPECT_TRUE(turnUntil([] { return !isBusy(); }));
 }
 
 TEST_F(ZWaveDeviceSetConfigurationTest, MomentaryButtonNeverStaysOn) {

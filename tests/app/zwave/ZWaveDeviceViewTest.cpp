@@ -100,11 +100,18 @@ TEST_F(ZWaveDeviceViewTest, AReportLeavesTheThumbToTheFinger) {
 
 TEST_F(ZWaveDeviceViewTest, SaysOnceThatACommandWasRefused) {
     signIn();
+    tapText("Garage");
+    service.follow(answerTo(FrameCommand::ZWAVE_SET_VALUE, R"("silent":true,"times":1)"));
+    tapText("Open");
+    ASSERT_TRUE(waitForValues(1));
+    const int earlier = jsonInt(service.frames(FrameCommand::ZWAVE_SET_VALUE).back(), "sequence");
+    tapBack();
+    ASSERT_TRUE(waitForText("Hall Light"));
     tapText("Hall Light");
     ASSERT_EQ(service.follow(answerTo(FrameCommand::ZWAVE_SET_VALUE, R"("refuse":{})")), 0);
     constexpr char REFUSAL[] = "Your Camera/Z-Wave controller may be offline!";
     tapText("OFF");
-    receive(FrameCommand::ZWAVE_SET_VALUE, FRAME_REPLY, R"({"status":1})"); // the late answer to something else
+    receive(FrameCommand::ZWAVE_SET_VALUE, FRAME_REPLY, R"({"status":1})", earlier); // the garage's late answer
     ASSERT_TRUE(waitForText(REFUSAL));
     tapText("OK");
     host().refresh(60);
@@ -112,6 +119,26 @@ TEST_F(ZWaveDeviceViewTest, SaysOnceThatACommandWasRefused) {
     receive(FrameCommand::ZWAVE_SET_VALUE, FRAME_REPLY, R"({"status":0})"); // of something that another page asked
     EXPECT_FALSE(isShown(REFUSAL));
     EXPECT_EQ(lampColor(), Color3B::YELLOW);
+}
+
+TEST_F(ZWaveDeviceViewTest, HearsTheRefusalOfAHubThatCountsForItself) {
+    signIn();
+    service.follow(R"({"do":"z-wave hub","address":13,"manner":"counting"})");
+    service.follow(answerTo(FrameCommand::ZWAVE_SET_VALUE, R"("refuse":{},"times":1)"));
+    constexpr char REFUSAL[] = "Your Camera/Z-Wave controller may be offline!";
+    tapText("Hall Light");
+    tapText("OFF");
+    ASSERT_TRUE(waitForText(REFUSAL));
+    tapText("OK");
+    host().refresh(60);
+
+    // Sooner or later its count comes to a number that a request has had.
+    const int earlier = jsonInt(service.frames(FrameCommand::ZWAVE_SET_VALUE).back(), "sequence");
+    service.follow(answerTo(FrameCommand::ZWAVE_SET_VALUE, R"("silent":true)"));
+    tapText("OFF");
+    ASSERT_FALSE(isShown(REFUSAL));
+    receive(FrameCommand::ZWAVE_SET_VALUE, FRAME_REPLY, R"({"status":0})", earlier);
+    EXPECT_TRUE(waitForText(REFUSAL));
 }
 
 TEST_F(ZWaveDeviceViewTest, ContactFollowsEveryKindOfSensor) {
