@@ -11,6 +11,7 @@
 #include "app/net/account/ServerRequests.h"
 #include "engine/core/Log.h"
 
+#include <algorithm>
 #include <utility>
 
 namespace {
@@ -20,6 +21,8 @@ using Clock = std::chrono::steady_clock;
 constexpr std::chrono::milliseconds STEP_TIME(100);
 constexpr std::chrono::seconds IDLE_TIME(1); // between two steps while there is no clip
 constexpr std::chrono::seconds REQUEST_TIME(15);
+constexpr std::chrono::seconds FIRST_PAUSE(1); // between two tries with a clip
+constexpr std::chrono::seconds LONGEST_PAUSE(60);
 /// Of a storage's refusal; what it calls a file is longer.
 constexpr std::size_t STATUS_SIZE = 3;
 
@@ -66,19 +69,41 @@ bool ClipUploader::isFree() const {
     return m_slot == Slot::FREE;
 }
 
+bool ClipUploader::hasRoom() const {
+    const std::lock_guard lock(m_mutex);
+    return m_slot == Slot::FREE || m_pause.count() > 0 || (m_slot == Slot::WAITING && m_clip.wasCutOffline);
+}
+
 void ClipUploader::put(RecordedClip clip) {
     const std::lock_guard lock(m_mutex);
+    if (m_slot != Slot::FREE)
+        engine::log("Camera %d: a recording is lost, the next one needs its place", m_cameraId);
     m_clip = std::move(clip);
+    m_pause = {};
     m_slot = Slot::WAITING;
     m_changed.notify_all();
 }
 
 std::optional<RecordedClip> ClipUploader::takeClip() {
     const std::lock_guard lock(m_mutex);
-    if (m_slot != Slot::WAITING)
+    if (m_slot != Slot::WAITING || (m_pause.count() > 0 && engine::Clock::getInstance().steadyNow() < m_nextTry))
         return std::nullopt;
     m_slot = Slot::UPLOADING;
     return std::move(m_clip);
+}
+
+void ClipUploader::endTry(RecordedClip clip, bool hasFailed) {
+    const std::lock_guard lock(m_mutex);
+    if (m_slot != Slot::UPLOADING)
+        return;
+    if (!hasFailed) {
+        m_slot = Slot::FREE;
+        return;
+    }
+    m_clip = std::move(clip);
+    m_slot = Slot::WAITING;
+    m_pause = std::clamp(2 * m_pause, FIRST_PAUSE, LONGEST_PAUSE);
+    m_nextTry = engine::Clock::getInstance().steadyNow() + m_pause;
 }
 
 void ClipUploader::finishClip() {
@@ -88,7 +113,8 @@ void ClipUploader::finishClip() {
 }
 
 bool ClipUploader::isWanted(const RecordedClip& clip) const {
-    return m_running && clip.session == AccountData::getInstance()->getSessionNumber();
+    const std::lock_guard lock(m_mutex);
+    return m_running && m_slot == Slot::UPLOADING && clip.session == AccountData::getInstance()->getSessionNumber();
 }
 
 void ClipUploader::dropOfFormerAccount() {
@@ -109,7 +135,7 @@ void ClipUploader::dropOfFormerAccount() {
 bool ClipUploader::requestAccess(FrameCommand command) {
     // The reply may come before the number is known here.
     const std::lock_guard lock(m_mutex);
-    if (Clock::now() < m_nextRequest)
+    if (Clock::now() < m_nextRequest || !LinuxNetMgr::getInstance()->isLoggedIn())
         return false;
     m_nextRequest = Clock::now() + REQUEST_TIME;
     m_requestSession = AccountData::getInstance()->getSessionNumber();
@@ -164,10 +190,9 @@ void ClipUploader::uploadStepB2() {
     if (!clip)
         return;
     const auto isStopped = [&] { return !isWanted(*clip); };
-    const std::string result =
-        access.session == clip->session
-            ? B2fileUpload(access.token, clip->fileName, std::move(clip->bytes), access.uploadUrl, isStopped)
-            : "";
+    const std::string result = access.session == clip->session ? B2fileUpload(access.token, clip->fileName, clip->bytes,
+                                                                              access.uploadUrl, isStopped)
+                                                               : "";
     if (result.size() <= STATUS_SIZE && m_running) {
         const std::lock_guard lock(m_mutex);
         m_b2.uploadUrl = m_b2.token = "";
@@ -178,7 +203,7 @@ void ClipUploader::uploadStepB2() {
     place["protocol"] = "https";
     place["bucket"] = B2DownloadHost;
     report(*clip, "B2", result, place);
-    finishClip();
+    endTry(std::move(*clip), result.size() <= STATUS_SIZE);
 }
 
 void ClipUploader::uploadStepS3() {
@@ -190,11 +215,12 @@ void ClipUploader::uploadStepS3() {
     if (!clip)
         return;
     const std::vector<std::string> name = splitString(clip->fileName, "/");
+    bool hasFailed = false;
     // The keys were read before this: if the account is still the clip's, they are too.
     if (name.size() == 2 && isWanted(*clip)) {
         const std::string objectKey = name[0] + '/' + access.userName + '/' + name[1];
         const auto isStopped = [&] { return !isWanted(*clip); };
-        const std::string result = S3FileUpload(access, objectKey, std::move(clip->bytes), isStopped);
+        const std::string result = S3FileUpload(access, objectKey, clip->bytes, isStopped);
         m_keysAreRefused = result == "401" || result == "403";
         MYJson::Value place;
         place["fileName"] = objectKey;
@@ -202,8 +228,9 @@ void ClipUploader::uploadStepS3() {
         place["protocol"] = "http";
         place["bucket"] = access.bucket;
         report(*clip, "S3", result, place);
+        hasFailed = result.size() <= STATUS_SIZE;
     }
-    finishClip();
+    endTry(std::move(*clip), hasFailed);
 }
 
 void ClipUploader::report(const RecordedClip& clip, const std::string& storage, const std::string& result,

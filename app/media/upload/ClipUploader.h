@@ -2,6 +2,7 @@
 
 #include "app/media/upload/RecordedClip.h"
 #include "app/net/FrameCommands.h"
+#include "engine/platform/Clock.h"
 
 #include <atomic>
 #include <chrono>
@@ -16,7 +17,8 @@ class Value;
 }
 
 /// Brings a camera's recordings to the account's cloud storage, one at a time, on a thread of its own, and tells the
-/// service about them. Any thread may call, but for `start` and `stop`, which belong to the stream's.
+/// service about them. One that fails is tried again until the next needs its place. Any thread may call, but for
+/// `start` and `stop`, which belong to the stream's.
 class ClipUploader {
 public:
     ~ClipUploader() { stop(); }
@@ -27,8 +29,10 @@ public:
     void stop();
     bool isRunning() const { return m_thread.joinable(); }
 
-    /// Whether there is room for a clip.
+    /// Whether no clip waits or is on its way.
     bool isFree() const;
+    /// Whether there is room for a clip. One that has failed gives way, as does one that waits since an outage.
+    bool hasRoom() const;
     /// Only when there is.
     void put(RecordedClip clip);
 
@@ -49,12 +53,14 @@ private:
     void uploadStepS3();
 
     std::optional<RecordedClip> takeClip();
+    /// After a try. A clip that has failed waits for the next, unless another has its place by now.
+    void endTry(RecordedClip clip, bool hasFailed);
     void finishClip();
-    /// False once the clip may go nowhere: this ends, or the account is another one.
+    /// False once the clip that was taken may go nowhere: this ends, the account is another one, or the next has come.
     bool isWanted(const RecordedClip& clip) const;
     void dropOfFormerAccount();
 
-    /// Asks the service for access to the storage. False when it did so in the last 15 seconds.
+    /// Asks the service for access to the storage. False when it is away, or was asked in the last 15 seconds.
     bool requestAccess(FrameCommand command);
     /// Tells the service how an upload ended. `place` is where the file is, as the service wants to know it.
     void report(const RecordedClip& clip, const std::string& storage, const std::string& result,
@@ -69,6 +75,8 @@ private:
     std::condition_variable m_changed;
     Slot m_slot = Slot::FREE;
     RecordedClip m_clip;
+    std::chrono::seconds m_pause{}; // after the clip's last failure; 0 without one
+    engine::Clock::SteadyPoint m_nextTry;
     B2Access m_b2;
     int m_requestSequence = -1; // of the last request for access, as is the next
     int m_requestSession = 0;

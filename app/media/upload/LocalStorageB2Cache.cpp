@@ -27,6 +27,10 @@ constexpr int RATIO_LOSS = 10;
 constexpr int RATIO_GAIN = 5;
 constexpr int CLIPS_FOR_GAIN = 6;
 
+bool isConnected() {
+    return LinuxNetMgr::getInstance()->GetConnectState() == ConnectState::CONNECTED;
+}
+
 } // namespace
 
 void LocalStorageB2Cache::setCameraId(int cameraId) {
@@ -133,7 +137,9 @@ void LocalStorageB2Cache::saveCacheToLocalStorageB2(std::int64_t end) {
     const Subscription storage = AccountData::getInstance()->getSubscriptionByCameraId(m_cameraId);
     if (isRecording(storage)) {
         const bool isUsual = storage.planPeriod >= DAY && storage.planPeriod <= LONGEST_RETENTION;
-        adaptBitrate(!save(storage, end, isUsual ? storage.planPeriod : SHORT_RETENTION, m_eventStart));
+        const bool isSaved = save(storage, end, isUsual ? storage.planPeriod : SHORT_RETENTION, m_eventStart);
+        if (isConnected()) // an outage says nothing of what the line can carry
+            adaptBitrate(!isSaved);
     } else {
         const std::string report = "error saveCacheToLocalStorageB2 cameraId:" + int32ToString(m_cameraId) +
                                    "spaceData.iBillingId:" + int32ToString(storage.id);
@@ -155,15 +161,15 @@ void LocalStorageB2Cache::saveCacheToB2ByMotion(std::int64_t end) {
 }
 
 bool LocalStorageB2Cache::isRecording(const Subscription& storage) {
-    m_haveSchedule = LinuxNetMgr::getInstance()->GetConnectState() == ConnectState::CONNECTED && storage.id != -1 &&
-                     AccountData::getInstance()->isInSchedule(m_cameraId);
-    if (!m_haveSchedule)
+    const bool isWanted = storage.id != -1 && AccountData::getInstance()->isInSchedule(m_cameraId);
+    m_haveSchedule = isWanted && isConnected();
+    if (!isWanted)
         engine::log("Camera %d: a recording that nobody wants", m_cameraId);
-    return m_haveSchedule;
+    return isWanted;
 }
 
 bool LocalStorageB2Cache::save(const Subscription& storage, std::int64_t end, int retention, std::int64_t eventTime) {
-    if (!m_uploader.isFree()) {
+    if (!m_uploader.hasRoom()) {
         engine::log("Camera %d: a recording is lost, the last one is still on its way", m_cameraId);
         return false;
     }
@@ -174,6 +180,7 @@ bool LocalStorageB2Cache::save(const Subscription& storage, std::int64_t end, in
     clip.expiryTime = clip.startTime + retention * HOUR;
     clip.eventTime = eventTime;
     clip.session = m_session;
+    clip.wasCutOffline = !isConnected();
     clip.bytes = m_clip.takeFile(m_header, AccountData::getInstance()->getServerKey());
     if (!clip.bytes.empty())
         m_uploader.put(std::move(clip));

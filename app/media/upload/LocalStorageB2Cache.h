@@ -16,7 +16,7 @@ struct Subscription;
 /// for the others what happened around a movement, as one recording of the seconds before and one of the event.
 ///
 /// The stream's thread calls it, and never waits for the network: a recording is lost when the one before is still on
-/// its way. What other threads may do says so.
+/// its way for the first time. What other threads may do says so.
 class LocalStorageB2Cache {
 public:
     void setCameraId(int cameraId);
@@ -35,7 +35,7 @@ public:
     void setUploadUrl(int sequence, const std::string& uploadUrl, const std::string& token) {
         m_uploader.setUploadUrl(sequence, uploadUrl, token);
     }
-    /// Whether a recording waits or is on its way: one that is finished now would be lost.
+    /// Whether a recording waits or is on its way.
     bool isUploading() const { return !m_uploader.isFree(); }
     /// Whether the camera has a storage, and records at this time of the week.
     bool haveSchedule() const { return m_haveSchedule; }
@@ -57,7 +57,7 @@ private:
     // Both empty the clip.
     void saveCacheToLocalStorageB2(std::int64_t end);
     void saveCacheToB2ByMotion(std::int64_t end);
-    /// Whether recordings of this camera are wanted now, and can be sent.
+    /// Whether recordings of this camera are wanted now, by the last that the service said.
     bool isRecording(const Subscription& storage);
     /// `retention` is in hours. False when the clip is lost because the one before is still on its way.
     bool save(const Subscription& storage, std::int64_t end, int retention, std::int64_t eventTime);

@@ -163,47 +163,148 @@ TEST_F(LocalStorageB2CacheTest, OddStreamsLoseNothingThatCanBeKept) {
     EXPECT_EQ(notice(1)["startTime"], notice(0)["endTime"]);
 }
 
-TEST_F(LocalStorageB2CacheTest, GoesOnAfterRefusals) {
-    signIn();
-    start(B2, "home_30_const");
-    ASSERT_TRUE(waitForReply(FrameCommand::GET_UPLOAD_ADDRESS));
+/// For each storage.
+class UploadTroubleTest : public RecordedHourTest {
+protected:
+    /// Until the cache has access to the storage.
+    void begin() {
+        signIn();
+        start(GetParam(), "home_30_const");
+        ASSERT_TRUE(waitForReply(GetParam() == B2 ? FrameCommand::GET_UPLOAD_ADDRESS : FrameCommand::IAM_GET_KEY));
+    }
+    /// Ends a recording, and lets no time pass.
+    void cutAt(std::uint32_t time) { push(EncryptedCamera::makeKeyFrame(time)); }
+    /// The rest of the minute that a cut has begun.
+    void fillMinute(std::uint32_t time) {
+        for (const auto& piece : EncryptedCamera::makeRun(time))
+            push(piece);
+        pushGroups(time + 2000, time + 60'000);
+    }
+    void refuseAll() {
+        std::string statuses = "503";
+        for (int i = 0; i < 100; ++i)
+            statuses += ",503";
+        service.follow(R"({"do":"stores","refuse":[)" + statuses + "]}");
+    }
+    void loseService() {
+        service.follow(R"({"do":"behave","server":"application","manner":"refusing"})");
+        service.follow(R"({"do":"drop","server":"application"})");
+        ASSERT_TRUE(
+            client.turnUntil([] { return LinuxNetMgr::getInstance()->GetConnectState() != ConnectState::CONNECTED; }));
+    }
+    void regainService() {
+        service.follow(R"({"do":"behave","server":"application","manner":"usual"})");
+        ASSERT_TRUE(waitForReply(FrameCommand::USER_RELOGIN));
+        AccountData::getInstance()->setRecordingStorage(GetParam()); // the reply names the household's own
+    }
+    /// The store has that minute and no other, and the service knows of it.
+    void expectOnlyMinute(std::uint32_t from) {
+        ASSERT_TRUE(waitForFrame(FrameCommand::UPLOADED_FILE));
+        ASSERT_TRUE(waitForUpload());
+        ASSERT_THAT(stored(), SizeIs(1));
+        EXPECT_EQ(pictureTimes(stored()[0]), everyHalfSecond(from, from + 60'000));
+    }
+    std::size_t countTries() const { return service.entries(isEvent("store")).size(); }
+};
+
+TEST_P(UploadTroubleTest, ARefusedRecordingIsTriedAgainAfterAPause) {
+    begin();
+    service.follow(R"({"do":"stores","refuse":[503,503]})");
+    client.speed = 0;
+    pushGroups(0, 60'000);
+    cutAt(60'000);
+    ASSERT_TRUE(waitForFrame(FrameCommand::NET_ERROR));
+    client.turnFor(500ms);
+    EXPECT_EQ(countTries(), 1u);
+    client.speed = 5;
+    expectOnlyMinute(0);
+}
+
+TEST_P(UploadTroubleTest, RefusedAccessIsAskedForAgain) {
+    begin();
     service.follow(R"({"do":"stores","expire":true})");
     pushGroups(0, 62'000);
     ASSERT_TRUE(waitForFrame(FrameCommand::NET_ERROR));
-    EXPECT_THAT(failures(), ElementsAre("B2 file Upload上传失败 Token 过期 cameraId:57"));
-    ASSERT_TRUE(waitForFrame(FrameCommand::GET_UPLOAD_ADDRESS, 2));
-    pushGroups(62'000, 122'000);
-    ASSERT_TRUE(waitForFrame(FrameCommand::UPLOADED_FILE));
-
-    cache.stop();
-    start(S3, "home_30_const");
-    ASSERT_TRUE(waitForReply(FrameCommand::IAM_GET_KEY));
-    service.follow(R"({"do":"stores","expire":true})");
-    pushGroups(0, 62'000);
-    ASSERT_TRUE(waitForFrame(FrameCommand::NET_ERROR, 2));
-    EXPECT_EQ(failures()[1], "S3 file Upload上传失败 error code :403 cameraId:57");
-    ASSERT_TRUE(waitForReply(FrameCommand::IAM_GET_KEY, 2));
-    pushGroups(62'000, 122'000);
-    ASSERT_TRUE(waitForFrame(FrameCommand::UPLOADED_FILE, 2));
-    EXPECT_THAT(stored(), SizeIs(2));
+    EXPECT_EQ(failures()[0], GetParam() == B2 ? "B2 file Upload上传失败 Token 过期 cameraId:57"
+                                              : "S3 file Upload上传失败 error code :403 cameraId:57");
+    ASSERT_TRUE(waitForReply(GetParam() == B2 ? FrameCommand::GET_UPLOAD_ADDRESS : FrameCommand::IAM_GET_KEY, 2));
+    client.speed = 10;
+    expectOnlyMinute(0);
 }
 
-TEST_F(LocalStorageB2CacheTest, ADeadAddressCostsOneRecording) {
+TEST_P(UploadTroubleTest, AFailedRecordingGivesWayToTheNext) {
+    begin();
+    refuseAll();
+    pushGroups(0, 60'000);
+    cutAt(60'000);
+    ASSERT_TRUE(waitForFrame(FrameCommand::NET_ERROR));
+    // Also in the middle of a try.
+    service.follow(R"({"do":"stores","silent":true})");
+    fillMinute(60'000);
+    const auto isUnanswered = [](const Json::Value& entry) {
+        return entry["event"] == "store" && entry["status"] == 0;
+    };
+    ASSERT_TRUE(service.waitFor(isUnanswered, 1, [this] { client.turn(); }));
+    service.follow(R"({"do":"stores"})");
+    cutAt(120'000);
+    expectOnlyMinute(60'000);
+}
+
+TEST_P(UploadTroubleTest, ARecordingThatEndsWhileTheServiceIsAwayArrives) {
+    begin();
+    loseService();
+    pushGroups(0, 62'000);
+    regainService();
+    expectOnlyMinute(0);
+}
+
+TEST_P(UploadTroubleTest, WithoutServiceAndAccessTheLatestRecordingWaits) {
+    signIn();
+    loseService();
+    start(GetParam(), "home_30_const");
+    pushGroups(0, 122'000);
+    regainService();
+    expectOnlyMinute(60'000);
+}
+
+TEST_P(UploadTroubleTest, APauseHoldsUpNeitherTheEndNorASignOut) {
+    begin();
+    refuseAll();
+    client.speed = 0; // no pause ever ends
+    pushGroups(0, 60'000);
+    cutAt(60'000);
+    ASSERT_TRUE(waitForFrame(FrameCommand::NET_ERROR));
+    client.turnFor(200ms);
+    EXPECT_TRUE(cache.isUploading());
+    const auto before = OwnTimeClock::now();
+    cache.stop();
+    EXPECT_LT(OwnTimeClock::now() - before, 1s);
+    EXPECT_FALSE(cache.isUploading());
+
+    client.speed = 1;
+    start(GetParam(), "home_30_const");
+    pushGroups(0, 60'000);
+    cutAt(60'000);
+    ASSERT_TRUE(waitForFrame(FrameCommand::NET_ERROR, 2));
+    signOff();
+    EXPECT_TRUE(waitForUpload());
+}
+
+INSTANTIATE_TEST_SUITE_P(Storages, UploadTroubleTest, testing::Values(S3, B2));
+
+TEST_F(LocalStorageB2CacheTest, ADeadAddressCostsNoRecording) {
     deadUrl = "http://127.0.0.1:1/";
     signIn();
     start(B2, "home_30_const");
-    pushGroups(0, 62'000);
-    ASSERT_TRUE(waitForFrame(FrameCommand::NET_ERROR));
+    ASSERT_TRUE(waitForReply(FrameCommand::GET_UPLOAD_ADDRESS));
     deadUrl = "http://nobody.invalid/";
+    pushGroups(0, 62'000);
     ASSERT_TRUE(waitForReply(FrameCommand::GET_UPLOAD_ADDRESS, 2));
-    pushGroups(62'000, 122'000);
-    ASSERT_TRUE(waitForFrame(FrameCommand::NET_ERROR, 2));
+    deadUrl = "";
+    ASSERT_TRUE(waitForFrame(FrameCommand::UPLOADED_FILE));
     EXPECT_THAT(failures(), ElementsAre("B2 file Upload上传失败 error code : cameraId:57",
                                         "B2 file Upload上传失败 error code :000 cameraId:57"));
-    deadUrl = "";
-    ASSERT_TRUE(waitForReply(FrameCommand::GET_UPLOAD_ADDRESS, 3));
-    pushGroups(122'000, 182'000);
-    EXPECT_TRUE(waitForFrame(FrameCommand::UPLOADED_FILE));
+    EXPECT_EQ(pictureTimes(stored().at(0)), everyHalfSecond(0, 60'000));
 }
 
 TEST_F(LocalStorageB2CacheTest, ASilentStorageHoldsUpNobody) {
