@@ -71,7 +71,7 @@ bool ClipUploader::isFree() const {
 
 bool ClipUploader::hasRoom() const {
     const std::lock_guard lock(m_mutex);
-    return m_slot == Slot::FREE || m_pause.count() > 0 || (m_slot == Slot::WAITING && m_clip.wasCutOffline);
+    return m_slot == Slot::FREE || m_pause.count() > 0 || m_clip.wasCutOffline;
 }
 
 void ClipUploader::put(RecordedClip clip) {

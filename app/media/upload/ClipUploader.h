@@ -31,7 +31,7 @@ public:
 
     /// Whether no clip waits or is on its way.
     bool isFree() const;
-    /// Whether there is room for a clip. One that has failed gives way, as does one that waits since an outage.
+    /// Whether there is room for a clip. One that has failed gives way, as does one that was cut in an outage.
     bool hasRoom() const;
     /// Only when there is.
     void put(RecordedClip clip);
@@ -74,7 +74,7 @@ private:
     mutable std::mutex m_mutex; // guards what follows
     std::condition_variable m_changed;
     Slot m_slot = Slot::FREE;
-    RecordedClip m_clip;
+    RecordedClip m_clip;            // during a try, only its numbers and flags
     std::chrono::seconds m_pause{}; // after the clip's last failure; 0 without one
     engine::Clock::SteadyPoint m_nextTry;
     B2Access m_b2;

@@ -258,6 +258,20 @@ TEST_P(UploadTroubleTest, ARecordingThatEndsWhileTheServiceIsAwayArrives) {
     expectOnlyMinute(0);
 }
 
+TEST_P(UploadTroubleTest, ATryThatHangsSinceAnOutageGivesWayToTheNext) {
+    begin();
+    service.follow(R"({"do":"stores","silent":true})");
+    loseService();
+    pushGroups(0, 60'000);
+    cutAt(60'000);
+    fillMinute(60'000);
+    ASSERT_TRUE(service.waitFor(isEvent("store"), 1, [this] { client.turn(); }));
+    service.follow(R"({"do":"stores"})");
+    regainService();
+    cutAt(120'000);
+    expectOnlyMinute(60'000);
+}
+
 TEST_P(UploadTroubleTest, WithoutServiceAndAccessTheLatestRecordingWaits) {
     signIn();
     loseService();
