@@ -93,10 +93,12 @@ std::optional<RecordedClip> ClipUploader::takeClip() {
 }
 
 void ClipUploader::endTry(RecordedClip clip, bool hasFailed) {
+    // Without a plan no next clip comes to end the tries.
+    const bool hasPlan = AccountData::getInstance()->hasSubscriptionForCamera(m_cameraId);
     const std::lock_guard lock(m_mutex);
     if (m_slot != Slot::UPLOADING)
         return;
-    if (!hasFailed) {
+    if (!hasFailed || !hasPlan) {
         m_slot = Slot::FREE;
         return;
     }

@@ -250,6 +250,16 @@ TEST_P(UploadTroubleTest, AFailedRecordingGivesWayToTheNext) {
     expectOnlyMinute(60'000);
 }
 
+TEST_P(UploadTroubleTest, TheTriesEndWithThePlan) {
+    begin();
+    refuseAll();
+    pushGroups(0, 60'000);
+    cutAt(60'000);
+    ASSERT_TRUE(waitForFrame(FrameCommand::NET_ERROR));
+    AccountData::getInstance()->parseSubscriptions(R"({"status":1,"list":[]})");
+    EXPECT_TRUE(waitForUpload());
+}
+
 TEST_P(UploadTroubleTest, ARecordingThatEndsWhileTheServiceIsAwayArrives) {
     begin();
     loseService();
