@@ -95,10 +95,11 @@ void CameraStorageRows::onPlanPicked() {
         openCloudStorage(*m_page);
         return;
     }
+    // Also when it is the present choice: the service may not have been let in yet, or not any more.
+    if (m_plan->wasPicked() && AccountData::getInstance()->getSubscriptionById(id).plan == DRIVE_PLAN)
+        m_onDrivePicked();
     if (id == NO_STORAGE || id == m_storageId) // the list closed without a new choice
         return;
-    if (AccountData::getInstance()->getSubscriptionById(id).plan == DRIVE_PLAN)
-        m_onDrivePicked();
     if (id > 0)
         bindSubscription(id, m_cameraId);
     else if (m_storageId > 0)

@@ -345,7 +345,9 @@ void UIEditCellButton::loadMoreOptions(float /*seconds*/) {
 }
 
 void UIEditCellButton::onOptionChosen(const PopListView& list) {
-    if (const auto* item = dynamic_cast<PopListItem*>(list.getSelectedItem()))
+    const auto* item = dynamic_cast<PopListItem*>(list.getSelectedItem());
+    m_wasPicked = item != nullptr;
+    if (item)
         setSelectedOption({item->getName(), item->getText()});
     if (m_optionCallback)
         m_optionCallback(this);

@@ -82,6 +82,8 @@ public:
     void selectOptionByKey(const std::string& key);
     /// The key is "-1" as long as there is no choice.
     const Option& getSelectedOption() const { return m_selectedOption; }
+    /// Whether the list last closed with a pick, be it of the present choice.
+    bool wasPicked() const { return m_wasPicked; }
     /// @}
 
 private:
@@ -116,5 +118,6 @@ private:
     Callback m_tapCallback;
     std::vector<Option> m_options;
     Option m_selectedOption{"-1", ""};
+    bool m_wasPicked = false;
     std::size_t m_loadedCount = 0; // options that the open list has received
 };

@@ -308,6 +308,29 @@ TEST_F(CameraSettingViewTest, LetsTheUserOpenTheDriveToTheService) {
     EXPECT_THAT(host().getOpenedURLs(), ElementsAre("https://web.example/token/google?state=42"));
 }
 
+TEST_F(CameraSettingViewTest, AsksForTheDriveWithEachPickAndNotForADismissedList) {
+    signIn();
+    service.follow(
+        answerTo(FrameCommand::SUBSCRIPTION_LIST, R"("body":{"status":1,"list":[{"id":310,"camera_id":57,"plan":")" +
+                                                      std::string(DRIVE_PLAN) + R"("}]})"));
+    openSettings(57);
+    scrollToEnd();
+    for (std::size_t picks = 1; picks <= 2; ++picks) {
+        tapText("Plan");
+        host().refresh(2);
+        tapText(DRIVE_PLAN);
+        ASSERT_TRUE(turnUntil([&] { return host().getOpenedURLs().size() == picks; }));
+
+        tapText("Plan");
+        host().refresh(2);
+        tap({10, 10}); // beside the list
+        EXPECT_FALSE(isBusy());
+        host().refresh(30);
+    }
+    EXPECT_EQ(service.frames(FrameCommand::DRIVE_ACCESS).size(), 2U);
+    EXPECT_THAT(bindings(), ElementsAre());
+}
+
 TEST_F(CameraSettingViewTest, EndsTheWaitingWithTheLastWordOfTheCameraOrTheDrive) {
     signIn();
     openSettings(57);
