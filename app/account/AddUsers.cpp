@@ -59,3 +59,9 @@ void AddUsers::onReply(FrameCommand /*command*/, const MYJson::Value& reply) {
     AccountData::getInstance()->saveUserAuthKey(jsonInt(reply, "id"), m_codeRow->getText());
     openUserList();
 }
+
+LateReplyAction AddUsers::getLateAction(FrameCommand /*command*/) const {
+    return [code = m_codeRow->getText()](const MYJson::Value& reply) {
+        AccountData::getInstance()->saveUserAuthKey(jsonInt(reply, "id"), code);
+    };
+}

@@ -12,6 +12,7 @@ public:
 protected:
     void onDone() override;
     void onReply(FrameCommand command, const Json::Value& reply) override;
+    LateReplyAction getLateAction(FrameCommand command) const override;
 
 private:
     bool init(const engine::Size& size);

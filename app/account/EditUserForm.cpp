@@ -4,6 +4,7 @@
 #include "app/account/UserPages.h"
 #include "app/foundation/JsonHelpers.h"
 #include "app/foundation/LangText.h"
+#include "app/net/AccountData.h"
 #include "app/ui/widgets/MessageBoxes.h"
 
 void EditUserForm::addAccountLinks() {
@@ -35,4 +36,14 @@ void EditUserForm::onReply(FrameCommand command, const MYJson::Value& reply) {
     } else if (command == FrameCommand::USER_SET_KEY && m_code.onRenewed()) {
         onCodeRenewed();
     }
+}
+
+LateReplyAction EditUserForm::getLateAction(FrameCommand command) const {
+    if (command != FrameCommand::USER_SET_KEY)
+        return {};
+    return [code = m_code, userId = m_userId](const MYJson::Value&) mutable {
+        AccountData* account = AccountData::getInstance();
+        if (code.onRenewed() && userId == account->getLoginUserId())
+            account->setAuthKey(code.getEncryptedKey());
+    };
 }

@@ -17,6 +17,7 @@ protected:
     void showCode();
 
     void onReply(FrameCommand command, const Json::Value& reply) override;
+    LateReplyAction getLateAction(FrameCommand command) const override;
     virtual void onSaved() = 0;
     virtual void onUserReceived(const UserRecord& user) = 0;
     virtual void onCodeRenewed() = 0;

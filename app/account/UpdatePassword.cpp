@@ -97,3 +97,9 @@ void UpdatePassword::onReply(FrameCommand command, const MYJson::Value& reply) {
         showRefusal(reply);
     }
 }
+
+LateReplyAction UpdatePassword::getLateAction(FrameCommand command) const {
+    if (command != FrameCommand::USER_SET_PASSWORD || !isOwnPassword())
+        return {};
+    return [](const MYJson::Value&) { AccountData::getInstance()->markUserHasPassword(); };
+}

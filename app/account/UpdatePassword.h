@@ -19,6 +19,7 @@ protected:
     virtual bool init(engine::Size size, int userId);
 
     void onReply(FrameCommand command, const Json::Value& reply) override;
+    LateReplyAction getLateAction(FrameCommand command) const override;
 
 private:
     UIEditInfoCellLayout* addPasswordField(TextId placeholderText);

@@ -55,6 +55,23 @@ void clearStreamBuffer() {
         page->clearStreamBuffer();
 }
 
+void updatePhoneCamera(const std::string& editBody, bool restarts) {
+    AccountData* account = AccountData::getInstance();
+    const CameraParameters running = account->getOwnCamera().parameters; // may lag behind what the page began with
+    account->getCameraData()->updateFromJson(editBody);
+    OwnCameraPage* page = OwnCameraPage::getInstance();
+    if (!page)
+        return;
+    if (!restarts && !restartsStream(running, account->getOwnCamera().parameters)) {
+        page->applyCameraSettings();
+    } else if (account->getOwnCamera().isOn()) {
+        page->restartCamera();
+    } else {
+        page->stopCamera();
+        page->setLiveSwitch(false);
+    }
+}
+
 } // namespace
 
 // ---- Life
@@ -325,7 +342,8 @@ void CameraSettingView::onSaved(const MYJson::Value& reply) {
         return;
     }
     if (!isViewer()) {
-        updatePhoneCamera();
+        if (m_isPhoneCamera)
+            updatePhoneCamera(m_editBody, m_restartsStream);
         leave();
     } else if (m_changesVideoStandard) {
         PopListView::showMessage(this, getLangText(TextId::REBOOT_TO_APPLY), [addrId = m_camera.addrId] {
@@ -337,22 +355,18 @@ void CameraSettingView::onSaved(const MYJson::Value& reply) {
     }
 }
 
-void CameraSettingView::updatePhoneCamera() {
-    if (!m_isPhoneCamera)
-        return;
-    AccountData* account = AccountData::getInstance();
-    account->getCameraData()->updateFromJson(m_editBody);
-    OwnCameraPage* page = OwnCameraPage::getInstance();
-    if (!page || !m_backLayer)
-        return;
-    if (!m_restartsStream) {
-        page->applyCameraSettings();
-    } else if (account->getOwnCamera().isOn()) {
-        page->restartCamera();
-    } else {
-        page->stopCamera();
-        page->setLiveSwitch(false);
-    }
+LateReplyAction CameraSettingView::getLateAction(FrameCommand command) const {
+    if (command != FrameCommand::CAMERA_EDIT || !m_isPhoneCamera)
+        return {};
+    return
+        [body = m_editBody, restarts = m_restartsStream](const MYJson::Value&) { updatePhoneCamera(body, restarts); };
+}
+
+void CameraSettingView::stopWaiting() {
+    // Viewers mustn't hear of an edit that the service never gets.
+    if (ServerChangeMgr::getInstance()->isQueued(FrameCommand::CAMERA_EDIT))
+        ServerChangeMgr::getInstance()->withdraw(FrameCommand::CAMERA_CHANGED);
+    FormPage::stopWaiting();
 }
 
 // ---- What the camera or the account does at once

@@ -31,6 +31,8 @@ protected:
     void onDone() override { save(); }
     bool expectsReply(FrameCommand command) const override;
     void onReply(FrameCommand command, const Json::Value& reply) override;
+    LateReplyAction getLateAction(FrameCommand command) const override;
+    void stopWaiting() override;
 
 private:
     enum class View { NOTHING, LIST, WIFI, FIRMWARE };
@@ -59,7 +61,6 @@ private:
     void sendEdit();
     void onOnline(const Json::Value& reply);
     void onSaved(const Json::Value& reply);
-    void updatePhoneCamera();
 
     // What the camera or the account does at once
 

@@ -7,6 +7,7 @@
 #include "app/net/AccountData.h"
 #include "app/net/FrameFormat.h"
 #include "app/net/LinuxNetMgr.h"
+#include "app/net/account/LateReplies.h"
 #include "app/net/account/ServerRequests.h"
 
 #include <cstdlib>
@@ -103,6 +104,7 @@ void CameraData::parseCameraInfo(const std::string& text) {
 }
 
 void CameraData::updateFromJson(const std::string& text) {
+    forgetLateReply(FrameCommand::CAMERA_EDIT);
     const MYJson::Value camera = stringToObject(text);
     const std::lock_guard lock(m_lock);
     m_cameraInfo = text;
@@ -130,6 +132,7 @@ CameraData::Edit CameraData::beginEdit() const {
 }
 
 std::string CameraData::store(Edit edit) {
+    forgetLateReply(FrameCommand::CAMERA_EDIT);
     edit.parameters.peerId = AccountData::getInstance()->getPeerId(); // may be new since the sign-in
     const std::string parameters = edit.parameters.toText();
     edit.camera["parameters"] = parameters;

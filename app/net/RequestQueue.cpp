@@ -1,5 +1,11 @@
 #include "app/net/RequestQueue.h"
 
+#include <algorithm>
+
+bool RequestQueue::contains(FrameCommand command) const {
+    return std::ranges::find(m_requests, command, &ServerRequest::command) != m_requests.end();
+}
+
 ServerRequest RequestQueue::takeFront() {
     ServerRequest request = std::move(m_requests.front());
     m_requests.pop_front();

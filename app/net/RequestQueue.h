@@ -24,6 +24,7 @@ public:
     void drop(FrameCommand command) {
         std::erase_if(m_requests, [command](const ServerRequest& request) { return request.command == command; });
     }
+    bool contains(FrameCommand command) const;
     bool isEmpty() const { return m_requests.empty(); }
     const ServerRequest& front() const { return m_requests.front(); }
     ServerRequest takeFront();

@@ -28,6 +28,7 @@ public:
 
     /// For a request that nobody waits for any more: it doesn't leave if it is still queued.
     void withdraw(FrameCommand command) { m_queue.drop(command); }
+    bool isQueued(FrameCommand command) const { return m_queue.contains(command); }
 
     /// Both drop the queued requests, unless that server is connected already.
     void switchServer(const std::string& host, std::uint16_t port);

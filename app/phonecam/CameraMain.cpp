@@ -355,6 +355,9 @@ void CameraMain::onServerFrameEvent(EventCustonServerFrame* frame) {
         takeEdit(*frame);
     else if (frame->getCommand() == FrameCommand::EVENT_BROADCAST)
         leaveIfRemoved(stringToJson(frame->getBody()));
+    else if (frame->getCommand() == FrameCommand::USER_RELOGIN && m_isLive &&
+             !AccountData::getInstance()->getOwnCamera().isOn())
+        stopCamera(); // the reply to switching it off was lost with the connection
 }
 
 /// Somebody has deleted this camera. It films for nobody now, until the user makes the device one again.

@@ -11,6 +11,7 @@
 #include "app/net/RelayPage.h"
 #include "app/net/RelayRefusal.h"
 #include "app/net/SecurityData.h"
+#include "app/net/account/LateReplies.h"
 #include "app/net/account/ServerRequests.h"
 #include "app/phonecam/CameraSettings.h"
 #include "app/ui/Alarm.h"
@@ -266,6 +267,7 @@ void HubContral::ringSiren() {
 
 /// A viewer has changed the hub's name or settings.
 void HubContral::editHub(const EventCustonServerFrame& frame) {
+    forgetLateReply(FrameCommand::HUB_EDIT);
     AccountData::getInstance()->getHubData()->updateFromHubJson(frame.getBody());
     requestFromServer(FrameCommand::HUB_EDIT, frame.getBody());
     acknowledge(frame);

@@ -102,6 +102,7 @@ void HubLayout::update(float /*seconds*/) {
     AccountData* account = AccountData::getInstance();
     if (account->getDeviceListChanged()) {
         account->setDeviceListChanged(false);
+        showName();
         loadCameras();
     }
     showState();
@@ -148,6 +149,15 @@ void HubLayout::onReply(FrameCommand command, const MYJson::Value& reply) {
         getHub().updateFromHubJson(m_savedSettings);
         showCameras();
     }
+}
+
+LateReplyAction HubLayout::getLateAction(FrameCommand command) const {
+    if (command != FrameCommand::HUB_EDIT)
+        return {};
+    return [settings = m_savedSettings](const MYJson::Value&) {
+        getHub().updateFromHubJson(settings);
+        AccountData::getInstance()->setDeviceListChanged(true);
+    };
 }
 
 // ---- Views

@@ -34,6 +34,7 @@ public:
 
 protected:
     void onReply(FrameCommand command, const Json::Value& reply) override;
+    LateReplyAction getLateAction(FrameCommand command) const override;
 
 private:
     bool init(engine::Size size);

@@ -100,6 +100,7 @@ void FormPage::request(FrameCommand command, const MYJson::Value& body) {
 }
 
 void FormPage::showBusyUntil(FrameCommand command) {
+    forgetLateReply(command);
     awaitReply(command);
     m_keepingBusy.insert(command);
     showBusy();
@@ -107,7 +108,10 @@ void FormPage::showBusyUntil(FrameCommand command) {
 
 void FormPage::stopWaiting() {
     for (const FrameCommand command : m_keepingBusy)
-        ServerChangeMgr::getInstance()->withdraw(command);
+        if (ServerChangeMgr::getInstance()->isQueued(command))
+            ServerChangeMgr::getInstance()->withdraw(command);
+        else if (const LateReplyAction action = getLateAction(command))
+            expectLateReply(command, action);
     m_awaited.clear();
     m_keepingBusy.clear();
     BaseLayout::stopWaiting();

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "app/net/EventCustonListenerManager.h"
+#include "app/net/account/LateReplies.h"
 #include "app/ui/BaseLayout.h"
 
 #include <functional>
@@ -60,6 +61,9 @@ protected:
     /// Whether a reply is the page's: at first that to each request which is still awaited.
     virtual bool expectsReply(FrameCommand command) const { return m_awaited.count(command) != 0; }
     virtual void onReply(FrameCommand command, const Json::Value& reply) = 0;
+    /// What a success changes beyond the page, for when the user stops waiting after the request has left. It may run
+    /// when the page is gone.
+    virtual LateReplyAction getLateAction(FrameCommand /*command*/) const { return {}; }
     /// Shows the busy indicator until the reply has come.
     void request(FrameCommand command, const Json::Value& body);
     /// The same for a request that left in another way.

@@ -81,6 +81,20 @@ TEST_F(UpdatePasswordTest, TheFirstPasswordNeedsNoOldOne) {
     EXPECT_TRUE(account->getUserInfo().hasPassword);
 }
 
+TEST_F(UpdatePasswordTest, TheFirstPasswordCountsWhenTheUserDoesNotWaitForTheReply) {
+    signIn();
+    setUser("user", false);
+    service.follow(answerTo(FrameCommand::USER_SET_PASSWORD, R"("silent":true)"));
+    open(NORA);
+    submit("harbour22", "harbour22");
+    ASSERT_TRUE(turnUntil([this] { return !service.frames(FrameCommand::USER_SET_PASSWORD).empty(); }));
+    tap({54, 1058}); // back
+    ASSERT_TRUE(turnUntil([] { return GlobalMethod::getMainPage() == PageId::USER; }));
+    receive(FrameCommand::USER_SET_PASSWORD, FRAME_REPLY, R"({"status":1})");
+    open(NORA);
+    EXPECT_TRUE(isShown("Old password"));
+}
+
 TEST_F(UpdatePasswordTest, RefusesPasswordsThatCannotBeMeant) {
     signIn();
     const struct {

@@ -3,6 +3,7 @@
 #include "app/account/AddUsers.h"
 #include "app/account/KeyRecord.h"
 #include "app/net/ConnectionValues.h"
+#include "app/net/account/SignIn.h"
 #include "app/ui/widgets/ItemSwitchButtonStd.h"
 #include "app/ui/widgets/SelectItem.h"
 #include "tests/support/HomeTest.h"
@@ -56,6 +57,16 @@ protected:
     }
 
     MYJson::Value lastBody(FrameCommand command) const { return service.frames(command).back()["body"]; }
+
+    /// Sends a request with that button, and goes back before the reply, which the test gives.
+    void tapAndLeave(const std::string& button, FrameCommand command) {
+        service.follow(answerTo(command, R"("silent":true)"));
+        const std::size_t sent = service.frames(command).size();
+        tapText(button);
+        ASSERT_TRUE(turnUntil([&] { return service.frames(command).size() > sent; }));
+        tap({54, 1058});
+        ASSERT_TRUE(turnUntil([] { return isShown("Gudrun Falk") && !isBusy(); }));
+    }
 
     /// What the user finds with a code after a request.
     std::string openedKey(FrameCommand command, const std::string& code) const {
@@ -142,6 +153,36 @@ TEST_F(UserPagesTest, AnAdministratorAddsChangesAndRemovesAUser) {
     tapText("OK");
     ASSERT_TRUE(waitForText("Gudrun Falk"));
     EXPECT_FALSE(isShown("Tove Berg"));
+}
+
+TEST_F(UserPagesTest, CodesAreKeptWhenTheUserDoesNotWaitForTheReply) {
+    signIn();
+    openUserList();
+    ASSERT_TRUE(waitForText("Gudrun Falk"));
+    tapAtTopRight();
+    type("Username", "tove");
+    type("Password", "herring7");
+    tapAndLeave("Done", FrameCommand::USER_ADD);
+    receive(FrameCommand::USER_ADD, FRAME_REPLY, R"({"status":1,"id":99})");
+    EXPECT_EQ(openedKey(FrameCommand::USER_ADD, account->loadUserAuthKey(99)), account->getStreamKey());
+
+    const auto resetOwnCode = [this] {
+        openUserPage(NORA);
+        ASSERT_TRUE(waitForText("nora@lindqvist.example"));
+        tapText("Security Code");
+        type("Please input password", "lighthouse7");
+        tapText("Next");
+        ASSERT_TRUE(waitForText("Reset"));
+        tapAndLeave("Reset", FrameCommand::USER_SET_KEY);
+    };
+    resetOwnCode();
+    receive(FrameCommand::USER_SET_KEY, FRAME_REPLY, R"({"status":1})");
+    EXPECT_EQ(openedKey(FrameCommand::USER_SET_KEY, account->loadUserAuthKey(NORA)), account->getStreamKey());
+
+    resetOwnCode();
+    signOff();
+    receive(FrameCommand::USER_SET_KEY, FRAME_REPLY, R"({"status":1})");
+    EXPECT_EQ(account->getAuthKey(), "");
 }
 
 TEST_F(UserPagesTest, OthersSeeTheirOwnRecordAlone) {

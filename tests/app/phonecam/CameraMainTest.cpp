@@ -7,8 +7,11 @@
 #include "app/media/serving/LocalCameraServer.h"
 #include "app/net/LinuxTcpClient.h"
 #include "app/net/TcpListener.h"
+#include "app/net/account/ServerRequests.h"
 #include "app/net/account/SignIn.h"
 #include "app/phonecam/HubContral.h"
+#include "app/ui/widgets/ItemSwitchButtonStd.h"
+#include "app/ui/widgets/SelectItem.h"
 #include "engine/core/EventAcceleration.h"
 #include "engine/platform/AccelerometerDispatcher.h"
 #include "tests/app/media/serving/PlayingPage.h"
@@ -46,6 +49,38 @@ protected:
     static void receiveFrom(FrameCommand command, const std::string& body, int viewer = VIEWER) {
         EventCustonServerFrame frame(FRAME_PLAIN, 0, viewer, 0, command, FRAME_REQUEST, body);
         ovq::EventCustonListenerManager::getInstance()->dispatchFrame(frame);
+    }
+
+    static ItemSwitchButtonStd* findFirstSwitch(Node& node) {
+        auto* row = dynamic_cast<ItemSwitchButtonStd*>(&node);
+        for (Node* child : node.getChildren())
+            row = row ? row : findFirstSwitch(*child);
+        return row;
+    }
+    /// In the settings of the running camera. The test gives the replies to edits from now on.
+    void switchOffInSettings() {
+        edit(MYJson::objectValue);
+        tap({40, 1138 - 967});
+        ASSERT_TRUE(turnUntil([] { return isShown("Camera Name") && !isBusy(); }));
+        service.follow(answerTo(FrameCommand::CAMERA_EDIT, R"("silent":true)"));
+        const auto* live = findFirstSwitch(*Director::getInstance()->getRunningScene())->getSwitch();
+        tap(live->convertToWorldSpace({10, 10}));
+        host().refresh();
+        ASSERT_FALSE(live->isSelected());
+    }
+    void saveSettings() {
+        const std::size_t told = service.frames(FrameCommand::CAMERA_CHANGED).size();
+        tapText("Done");
+        ASSERT_TRUE(turnUntil([&] { return service.frames(FrameCommand::CAMERA_CHANGED).size() > told; }));
+    }
+    void goBack() {
+        tap({53, 1138 - 84});
+        host().refresh(3);
+    }
+    void expectFilming(bool isFilming) {
+        host().refresh(3);
+        EXPECT_EQ(account->getOwnCamera().isOn(), isFilming);
+        EXPECT_EQ(isShown("Stopped"), !isFilming);
     }
 
     bool waitForPicture() {
@@ -267,6 +302,64 @@ TEST_F(CameraMainTest, TheWayBackFromItsSettingsLeadsToTheSameCamera) {
     EXPECT_TRUE(turnUntil([&] { return findBlock().second > 200; })); // the bars have gone
     tap({320, 569});
     EXPECT_TRUE(turnUntil([&] { return findBlock().second < 200; }));
+}
+
+TEST_F(CameraMainTest, SettingsThatWereLeftBeforeTheReplyCountAsTheServiceHasThem) {
+    const struct {
+        const char* reply;
+        bool isEditedMeanwhile;
+        bool isFilming;
+    } cases[] = {{R"({"status":1})", false, false}, {R"({"status":0})", false, true}, {R"({"status":1})", true, true}};
+    for (const auto& [reply, isEditedMeanwhile, isFilming] : cases) {
+        SCOPED_TRACE(testing::Message() << reply << isEditedMeanwhile);
+        if (!OwnCameraPage::getInstance())
+            signInAsCamera();
+        service.follow(R"({"do":"forget"})");
+        switchOffInSettings();
+        saveSettings();
+        goBack();
+        if (isEditedMeanwhile)
+            edit(MYJson::objectValue);
+        receive(FrameCommand::CAMERA_EDIT, FRAME_REPLY, reply);
+        receive(FrameCommand::CAMERA_EDIT, FRAME_REPLY, R"({"status":1})"); // to another edit
+        expectFilming(isFilming);
+    }
+}
+
+TEST_F(CameraMainTest, SettingsThatWereLeftBeforeTheyWereSentCountForNobody) {
+    signInAsCamera();
+    switchOffInSettings();
+    for (int i = 0; i < 6; ++i) // the edit waits for its turn
+        queueForServer(FrameCommand::HUB_LIST);
+    tapText("Done");
+    goBack();
+    queueForServer(FrameCommand::GET_TIMEZONE);
+    ASSERT_TRUE(turnUntil([this] { return !service.frames(FrameCommand::GET_TIMEZONE).empty(); }));
+    EXPECT_TRUE(service.frames(FrameCommand::CAMERA_CHANGED).empty());
+    receive(FrameCommand::CAMERA_EDIT, FRAME_REPLY, R"({"status":1})"); // to another edit
+    expectFilming(true);
+}
+
+TEST_F(CameraMainTest, StopsWhenItIsSavedAgainBeforeTheReplyToSwitchingItOff) {
+    signInAsCamera();
+    switchOffInSettings();
+    saveSettings();
+    goBack();
+    tap({40, 1138 - 967});
+    ASSERT_TRUE(turnUntil([] { return isShown("Camera Name") && !isBusy(); }));
+    saveSettings();
+    receive(FrameCommand::CAMERA_EDIT, FRAME_REPLY, R"({"status":1})");
+    expectFilming(false);
+}
+
+TEST_F(CameraMainTest, StopsWhenTheReplyToSwitchingItOffIsLostWithTheConnection) {
+    signInAsCamera();
+    switchOffInSettings();
+    saveSettings();
+    goBack();
+    service.follow(R"({"do":"drop","server":"application"})");
+    ASSERT_TRUE(turnUntil([this] { return !account->getOwnCamera().isOn(); }));
+    expectFilming(false);
 }
 
 TEST_F(CameraMainTest, ChangedSettingsOutlastALookAtTheSchedule) {

@@ -150,6 +150,23 @@ TEST_F(HubLayoutTest, ItsNameAndSirenAreSaved) {
     EXPECT_EQ(stringToJson(saved["parameters"].asString())["ftpUrl"], "a");
 }
 
+TEST_F(HubLayoutTest, ItsNameAndSirenAreSavedWhenTheUserDoesNotWaitForTheReply) {
+    signInAsHub();
+    findFtpAddress();
+    openSettings();
+    const bool wasSirenOn = account->getHubData()->isSirenOn();
+    rename("Cellar");
+    tap({580, 1138 - 295});
+    service.follow(answerTo(FrameCommand::HUB_EDIT, R"("silent":true)"));
+    tapText("Save");
+    tap({53, 1138 - 84});
+    ASSERT_TRUE(waitForText("Online"));
+    receive(FrameCommand::HUB_EDIT, FRAME_REPLY, R"({"status":1})");
+    host().refresh(2);
+    EXPECT_TRUE(isShown("Cellar"));
+    EXPECT_NE(account->getHubData()->isSirenOn(), wasSirenOn);
+}
+
 TEST_F(HubLayoutTest, AViewerWatchesACamera) {
     plugCameraIn();
     signInAsHub();
