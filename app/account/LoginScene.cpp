@@ -89,6 +89,8 @@ void LoginScene::addButtons() {
 }
 
 void LoginScene::onBack() {
+    // A sign-in that is on its way would succeed with nobody to take it.
+    ServerChangeMgr::getInstance()->resetToGateway();
     goToModeChoice();
 }
 

@@ -5,6 +5,7 @@
 #include "app/foundation/NativeProxy.h"
 #include "app/net/AccountData.h"
 #include "app/net/LinuxNetMgr.h"
+#include "app/net/ServerChangeMgr.h"
 #include "app/ui/widgets/LoginWidgets.h"
 #include "engine/platform/UserDefault.h"
 #include "tests/support/LogRecorder.h"
@@ -97,6 +98,16 @@ TEST_F(LoginSceneTest, ASubmitWithoutNetworkWaitsForTheGateway) {
     ASSERT_TRUE(isSignedIn());
     EXPECT_THAT(requests(),
                 ElementsAre(Pair("gateway", FrameCommand::FIND_SERVER), Pair("application", FrameCommand::USER_LOGIN)));
+}
+
+TEST_F(LoginSceneTest, GoingBackBeforeTheReplyLeavesTheAccountsServer) {
+    service.follow(answerTo(FrameCommand::USER_LOGIN, R"("silent":true)"));
+    fillIn(EMAIL, PASSWORD);
+    tapText("Submit");
+    ASSERT_TRUE(turnUntil([this] { return !service.frames(FrameCommand::USER_LOGIN).empty(); }));
+    tap({54, 1058}); // back
+    ASSERT_TRUE(turnUntil([] { return !isShown("Submit"); }));
+    EXPECT_TRUE(turnUntil([] { return ServerChangeMgr::getInstance()->isOnGateway(); }));
 }
 
 TEST_F(LoginSceneTest, AsksForWhatIsMissing) {
