@@ -4,9 +4,12 @@
 #include "app/media/recordings/RecordingFileData.h"
 #include "app/player/timeline/ScrollCell.h"
 #include "app/ui/widgets/UITemplateLayout.h"
+#include "engine/core/Director.h"
 #include "engine/core/EventScroll.h"
 #include "engine/core/Touch.h"
 #include "engine/core/Utils.h"
+#include "engine/platform/Device.h"
+#include "engine/platform/GLView.h"
 
 #include <algorithm>
 #include <cmath>
@@ -17,13 +20,13 @@ using namespace engine;
 namespace {
 
 constexpr double POINTS_PER_SECOND = static_cast<double>(ScrollCell::HEIGHT) / ScrollCell::SECONDS;
-constexpr int SPARE_ROWS = 5;         // their pictures have time to come
-constexpr float LONGEST_DRIFT = 1;    // of a tap
-constexpr float GLIDE_TIME = 0.4f;    // seconds in which it loses most of its speed
-constexpr float SHORTEST_GLIDE = 1;   // points
-constexpr float WHEEL_PAUSE = 0.3f;   // seconds between two turns of the wheel
-constexpr int SHORTEST_RANGE = 3600;  // seconds that can be scrolled at least
-constexpr int EMPTY_ROWS_BEFORE = 10; // the first recording
+constexpr int SPARE_ROWS = 5;               // their pictures have time to come
+constexpr float LONGEST_DRIFT = 7.0f / 160; // of a tap, in inches as in other lists
+constexpr float GLIDE_TIME = 0.4f;          // seconds in which it loses most of its speed
+constexpr float SHORTEST_GLIDE = 1;         // points
+constexpr float WHEEL_PAUSE = 0.3f;         // seconds between two turns of the wheel
+constexpr int SHORTEST_RANGE = 3600;        // seconds that can be scrolled at least
+constexpr int EMPTY_ROWS_BEFORE = 10;       // the first recording
 constexpr int MINUTES_BETWEEN_PICTURES = 15;
 constexpr Color3B MARK_COLOR = Color3B::GREEN;
 
@@ -199,7 +202,8 @@ bool RecordingScrollView::onTouchBegan(Touch* touch, Event* event) {
 void RecordingScrollView::onTouchMoved(Touch* touch, Event*) {
     const auto toY = [this](const Vec2& point) { return convertToNodeSpace(point).y; };
     const float y = toY(touch->getLocation());
-    if (!m_isMoved && std::abs(y - toY(getTouchStartPoint())) <= LONGEST_DRIFT)
+    const float pixels = std::abs(y - toY(getTouchStartPoint())) * m_director->getOpenGLView()->getScaleY();
+    if (!m_isMoved && pixels <= LONGEST_DRIFT * static_cast<float>(Device::getDotsPerInch()))
         return;
     startMoving();
     const float step = y - toY(touch->getPreviousLocation());

@@ -160,6 +160,23 @@ TEST_F(TimelineTest, TappedPictureLeadsToItsEvent) {
     EXPECT_EQ(calls, "");
 }
 
+TEST_F(TimelineTest, AClickMaySlipAsFarAsInOtherLists) {
+    const std::int64_t event = (NOW - 3000) / 60 * 60 + 7;
+    record(event, event);
+    timeline->scrollToTime(NOW - 1500);
+    host().refresh(2);
+    for (const int pixels : {2, -7, 7, 8}) {
+        SCOPED_TRACE(pixels);
+        const bool isClick = pixels < 8;
+        sought = 0;
+        press(placeOf(event));
+        dragBy({0, pixels < 0 ? -1.0F : 1.0F}, std::abs(pixels));
+        lift();
+        EXPECT_EQ(sought, isClick ? event / 60 * 60 : 0);
+        EXPECT_EQ(calls, isClick ? "" : "started ");
+    }
+}
+
 TEST_F(TimelineTest, ShowsAnEventsPictureAndKeepsIt) {
     const CameraStream stream({.pictures = 1, .sampleRate = 0});
     const std::int64_t event = NOW - 3000;
