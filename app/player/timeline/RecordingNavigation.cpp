@@ -308,8 +308,11 @@ bool RecordingNavigation::isOfflineAt(std::int64_t second) {
     return m_window.isOfflineAt(second);
 }
 
-void RecordingNavigation::onTimelineDragStarted() {
+bool RecordingNavigation::onTimelineDragStarted() {
+    if (!m_page.useControls())
+        return false;
     startDrag(Drag::TIME_LINE);
+    return true;
 }
 
 void RecordingNavigation::onTimelineDragEnded() {

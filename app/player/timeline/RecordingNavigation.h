@@ -64,7 +64,7 @@ private:
 
     const RecordingFileData* findRecordingAt(std::int64_t second) override;
     bool isOfflineAt(std::int64_t second) override;
-    void onTimelineDragStarted() override;
+    bool onTimelineDragStarted() override;
     void onTimelineDragEnded() override;
     void seekRecordingTo(std::int64_t second) override;
 

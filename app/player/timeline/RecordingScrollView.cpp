@@ -98,9 +98,10 @@ void RecordingScrollView::moveBy(float points) {
     m_isAtLiveEnd = m_moment >= now;
 }
 
-void RecordingScrollView::startMoving() {
-    if (!std::exchange(m_isMoved, true))
-        m_page.onTimelineDragStarted();
+bool RecordingScrollView::startMoving() {
+    if (!m_isMoved)
+        m_isMoved = m_page.onTimelineDragStarted();
+    return m_isMoved;
 }
 
 void RecordingScrollView::glide(float seconds) {
@@ -193,6 +194,7 @@ void RecordingScrollView::choosePictures() const {
 bool RecordingScrollView::onTouchBegan(Touch* touch, Event* event) {
     m_isHeld = Layout::onTouchBegan(touch, event);
     if (m_isHeld) {
+        m_isRefused = false;
         m_glide = 0;
         m_dragHistory.begin(utils::getTimeInMilliseconds());
     }
@@ -205,7 +207,9 @@ void RecordingScrollView::onTouchMoved(Touch* touch, Event*) {
     const float pixels = std::abs(y - toY(getTouchStartPoint())) * m_director->getOpenGLView()->getScaleY();
     if (!m_isMoved && pixels <= LONGEST_DRIFT * static_cast<float>(Device::getDotsPerInch()))
         return;
-    startMoving();
+    m_isRefused = m_isRefused || !startMoving();
+    if (m_isRefused)
+        return;
     const float step = y - toY(touch->getPreviousLocation());
     m_dragHistory.add({0, step}, utils::getTimeInMilliseconds());
     moveBy(step);
@@ -217,7 +221,7 @@ void RecordingScrollView::onTouchEnded(Touch* touch, Event*) {
     m_pause = 0;
     if (m_isMoved)
         m_glide = m_dragHistory.computeVelocity().y * GLIDE_TIME;
-    else
+    else if (!m_isRefused)
         tapAt(touch->getLocation());
 }
 
@@ -226,7 +230,8 @@ void RecordingScrollView::onTouchCancelled(Touch* touch, Event* event) {
 }
 
 bool RecordingScrollView::followScroll(const EventScroll& event) {
-    startMoving();
+    if (!startMoving())
+        return true;
     m_pause = WHEEL_PAUSE;
     const float way = event.getWay().y * std::pow(m_contentSize.height, 2.0F / 3); // as far as other lists
     switch (event.getKind()) {

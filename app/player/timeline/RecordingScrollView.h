@@ -23,7 +23,8 @@ public:
         /// Null where nothing is recorded.
         virtual const RecordingFileData* findRecordingAt(std::int64_t second) = 0;
         virtual bool isOfflineAt(std::int64_t second) = 0;
-        virtual void onTimelineDragStarted() = 0;
+        /// False when it must stay where it is, for the answer to a question.
+        virtual bool onTimelineDragStarted() = 0;
         virtual void onTimelineDragEnded() = 0;
         /// The picture of an event has been tapped.
         virtual void seekRecordingTo(std::int64_t second) = 0;
@@ -60,7 +61,8 @@ public:
 private:
     bool init(const engine::Size& size);
     using Layout::init;
-    void startMoving();
+    /// False when the page refuses.
+    bool startMoving();
     void moveBy(float points);
     void glide(float seconds);
     void tapAt(const engine::Vec2& worldPoint);
@@ -80,8 +82,9 @@ private:
     std::int64_t m_earliest = 0;
     bool m_isAtLiveEnd = true;
 
-    bool m_isMoved = false; // by the user
-    bool m_isHeld = false;  // by a finger
+    bool m_isMoved = false;   // by the user
+    bool m_isHeld = false;    // by a finger
+    bool m_isRefused = false; // the finger's drag: the page isn't asked again for each step of it
     engine::ui::DragHistory m_dragHistory;
     float m_glide = 0; // points that it still moves by itself
     float m_pause = 0; // seconds that it may stand until the user has done with it

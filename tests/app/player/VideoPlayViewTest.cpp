@@ -11,8 +11,11 @@
 #include "app/ui/widgets/PopListView.h"
 #include "engine/core/DesktopKeys.h"
 #include "engine/core/EventAcceleration.h"
+#include "engine/core/EventDispatcher.h"
+#include "engine/core/EventScroll.h"
 #include "engine/platform/AccelerometerDispatcher.h"
 #include "engine/platform/FileUtils.h"
+#include "engine/ui/WheelScrolling.h"
 #include "tests/support/HomeTest.h"
 #include "tests/support/LoopbackServer.h"
 #include "tests/support/NetworkNamespace.h"
@@ -489,6 +492,42 @@ TEST_F(UndrawnVideoTest, SavesWhatPlaysAsAClip) {
         EXPECT_EQ(std::system(play.c_str()), 0) << camera;
         goHome();
     }
+}
+
+TEST_F(UndrawnVideoTest, TheTimeLineAsksBeforeItEndsAClip) {
+    ui::followWheel();
+    const std::string question = "Do you want to stop the video recording now?";
+    const std::function<void()> turnWheel = [] {
+        for (int notch = 0; notch < 3; ++notch) {
+            EventScroll event(EventScroll::Kind::WHEEL, {200, 300}, {0, 1});
+            Director::getInstance()->getEventDispatcher()->dispatchEvent(&event);
+        }
+    };
+    const std::function<void()> drag = [this] {
+        press({200, 300});
+        dragBy({0, 30}, 5);
+        lift();
+    };
+    open("Front Door");
+    ASSERT_TRUE(connects());
+    tap(RECORD_BUTTON);
+    host().refresh();
+    tapText("OK");
+    for (const auto& move : {turnWheel, drag, turnWheel}) {
+        move();
+        host().refresh(2);
+        ASSERT_EQ(std::ranges::count(texts(), question), 1);
+        tapText("Cancel");
+    }
+
+    drag();
+    host().refresh();
+    tapText("OK");
+    tapText("OK"); // to what became of the clip
+    EXPECT_EQ(count(STOP), 0);
+    drag();
+    EXPECT_FALSE(isShown(question));
+    EXPECT_TRUE(waitFor(STOP));
 }
 
 TEST_F(UndrawnVideoTest, LeavesTheFullScreenBeforeThePage) {

@@ -42,7 +42,10 @@ protected:
         return recording == recordings.end() ? nullptr : &recording->second;
     }
     bool isOfflineAt(std::int64_t second) override { return second < NOW - 7000; }
-    void onTimelineDragStarted() override { calls += "started "; }
+    bool onTimelineDragStarted() override {
+        calls += "started ";
+        return true;
+    }
     void onTimelineDragEnded() override { calls += timeline->isAtLiveEnd() ? "live " : "ended "; }
     void seekRecordingTo(std::int64_t second) override { sought = second; }
 
