@@ -8,6 +8,7 @@
 #include "engine/ui/EditBoxDelegate.h"
 #include "engine/ui/KeyboardFocus.h"
 #include "engine/ui/Scale9Sprite.h"
+#include "engine/ui/ScrollView.h"
 #include "engine/ui/WidgetFinder.h"
 
 #include <algorithm>
@@ -20,6 +21,7 @@ namespace {
 constexpr float TEXT_MARGIN = 16;    // from both ends of the box
 constexpr float KEYBOARD_MARGIN = 4; // between the box and the keyboard
 constexpr int LABEL_Z = 9999;        // over all that a screen puts into the box
+constexpr char CLOSE_KEY[] = "close";
 
 SurfaceView* currentSurface() {
     const GLView* view = Director::getInstance()->getOpenGLView();
@@ -48,6 +50,21 @@ void showInWidth(Label& label, const std::string& text, float width) {
     const auto shorten = [&text](std::size_t end) { return text.substr(0, end) + "..."; };
     const auto tooLong = std::ranges::partition_point(starts, [&](std::size_t end) { return fits(shorten(end)); });
     label.setString(shorten(tooLong == starts.begin() ? 0 : tooLong[-1]));
+}
+
+/// By how many points the box sticks out of the lists around it.
+float measureOverhang(const Node& box) {
+    const Size& size = box.getContentSize();
+    float overhang = 0;
+    for (const Node* list = box.getParent(); list; list = list->getParent()) {
+        if (!dynamic_cast<const ScrollView*>(list))
+            continue;
+        const Vec2 low = list->convertToNodeSpace(box.convertToWorldSpace(Vec2()));
+        const Vec2 high = list->convertToNodeSpace(box.convertToWorldSpace(Vec2(size.width, size.height)));
+        const Size& shown = list->getContentSize();
+        overhang = std::max({overhang, -low.x, -low.y, high.x - shown.width, high.y - shown.height});
+    }
+    return overhang;
 }
 
 } // namespace
@@ -205,6 +222,8 @@ void EditBox::refreshLabels() {
 
 void EditBox::handleTouch(Ref* sender, TouchEventType type) {
     if (type == TouchEventType::ENDED) {
+        scrollIntoView(*this);
+        m_overhang = measureOverhang(*this);
         placeField();
         m_field->open();
     }
@@ -242,8 +261,15 @@ void EditBox::onSizeChanged() {
 }
 
 void EditBox::draw(Renderer* renderer, const Mat4& transform, std::uint32_t flags) {
-    if (flags & FLAG_TRANSFORM_DIRTY && m_field->isEditing())
-        placeField();
+    if (!(flags & FLAG_TRANSFORM_DIRTY) || !m_field->isEditing())
+        return;
+    placeField();
+    // No list clips the native field: outside, it would lie over other things and take their clicks. The editing ends
+    // after the drawing, since the delegate may change the screen.
+    const float overhang = measureOverhang(*this);
+    if (overhang > m_overhang + 1 && !isScheduled(CLOSE_KEY))
+        scheduleOnce([this](float) { m_field->close(); }, 0, CLOSE_KEY);
+    m_overhang = std::min(m_overhang, overhang);
 }
 
 void EditBox::placeField() {
@@ -315,7 +341,6 @@ bool EditBox::openNext(ReadingDirection direction) {
     Widget* next = findNextToRead(this, direction, boxes);
     if (!next)
         return false;
-    scrollIntoView(*next);
     static_cast<EditBox*>(next)->enterByKey();
     return true;
 }

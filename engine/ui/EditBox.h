@@ -22,7 +22,8 @@ class Scale9Sprite;
 ///
 /// While idle the box draws its text, or else its placeholder, over a nine-slice background. A tap hides both and opens
 /// a native text field in their place. Tab and Return go on to the next box, and after the last one Return presses the
-/// button named `SUBMIT_BUTTON`. When the keyboard would cover the field, the whole surface slides up.
+/// button named `SUBMIT_BUTTON`. When the keyboard would cover the field, the whole surface slides up. In a list
+/// the box comes into view to be edited, and scrolling it out ends the editing.
 ///
 /// Needs the director's GL view when it is made.
 class EditBox : public Widget, public IMEDelegate, private NativeTextField::Listener {
@@ -123,6 +124,7 @@ private:
     std::string m_fontName;
     int m_fontSize = -1; // not set
     bool m_isPassword = false;
+    float m_overhang = 0;        // out of its list: the least during this editing, which may begin on the way in
     float m_keyboardOverlap = 0; // how far the surface was to slide up when the keyboard last covered the box
 };
 

@@ -1,10 +1,12 @@
 #include "engine/ui/EditBox.h"
 
+#include "engine/core/EventScroll.h"
 #include "engine/core/Scene.h"
 #include "engine/platform/headless/HeadlessTextField.h"
 #include "engine/renderer/Label.h"
 #include "engine/ui/EditBoxDelegate.h"
 #include "engine/ui/Layout.h"
+#include "engine/ui/ScrollView.h"
 #include "tests/support/EngineTest.h"
 
 #include <gmock/gmock.h>
@@ -263,4 +265,77 @@ TEST_F(EditBoxTest, OutlivesTheSurface) {
     m_scene = nullptr;
     m_box->handleTouch(m_box, Widget::TouchEventType::ENDED);
     endEngine();
+}
+
+// ---- In a list
+
+namespace {
+
+/// Shows the upper two of three boxes.
+class EditBoxInListTest : public EditBoxTest {
+protected:
+    void SetUp() override {
+        EditBoxTest::SetUp();
+        m_box->removeFromParent();
+        m_list = ScrollView::create();
+        m_list->setContentSize({640, 300});
+        m_list->resizeInnerContainer({640, 1000});
+        m_list->setPosition(Vec2(0, 400));
+        m_scene->addChild(m_list);
+        for (const float y : {900.0F, 800.0F, 100.0F}) {
+            m_boxes.push_back(EditBox::create({320, 60}, "none.png"));
+            m_boxes.back()->setPosition({320, y});
+            m_list->addChild(m_boxes.back());
+        }
+        host().refresh(2);
+    }
+
+    void scrollBy(float points) {
+        const float notches = points / std::pow(m_list->getContentSize().height, 2.0F / 3);
+        m_list->followScroll(EventScroll(EventScroll::Kind::FINGERS, {}, {0, notches}));
+        host().refresh(3);
+    }
+    void click(EditBox* box) {
+        box->handleTouch(box, Widget::TouchEventType::ENDED);
+        host().refresh(60);
+    }
+    float getTop(const EditBox* box) const { return m_list->convertToNodeSpace(box->convertToWorldSpace({0, 60})).y; }
+
+    ScrollView* m_list = nullptr;
+    std::vector<EditBox*> m_boxes;
+};
+
+} // namespace
+
+TEST_F(EditBoxInListTest, EndsTheEditingWhenItIsScrolledOut) {
+    click(m_boxes[0]);
+    field().type("Berg");
+    scrollBy(60);
+    EXPECT_TRUE(surface().getEditedField());
+    scrollBy(20);
+    EXPECT_FALSE(surface().getEditedField());
+    EXPECT_EQ(m_boxes[0]->getText(), "Berg");
+
+    click(m_boxes[1]);
+    scrollBy(600); // in one leap
+    EXPECT_FALSE(surface().getEditedField());
+    click(m_boxes[2]);
+    scrollBy(-200); // at the lower edge
+    EXPECT_FALSE(surface().getEditedField());
+}
+
+TEST_F(EditBoxInListTest, ComesIntoViewToBeEdited) {
+    scrollBy(100); // half of the first is hidden
+    click(m_boxes[0]);
+    ASSERT_TRUE(surface().getEditedField());
+    EXPECT_NEAR(getTop(m_boxes[0]), 300, 0.1);
+
+    for (int i = 0; i < 2; ++i)
+        field().pressReturn();
+    host().refresh(60);
+    ASSERT_TRUE(surface().getEditedField());
+    field().type("last");
+    EXPECT_EQ(m_boxes[2]->getText(), "last");
+    EXPECT_NEAR(getTop(m_boxes[2]), 60, 0.1);
+    field().close();
 }
