@@ -7,9 +7,16 @@
 #include "app/net/AccountData.h"
 #include "app/ui/widgets/MessageBoxes.h"
 
+#include <utility>
+
 void EditUserForm::addAccountLinks() {
-    addLinkRow("account-password-icon.png", TextId::PASSWORD, [id = m_userId] { openPasswordPage(id); });
-    addLinkRow("account-password-icon.png", TextId::ASSOCIATED_DEVICES, [id = m_userId] { openDevicesPage(id); });
+    addLinkRow("account-password-icon.png", TextId::PASSWORD, [this] { openPasswordPage(m_userId, this); });
+    addLinkRow("account-password-icon.png", TextId::ASSOCIATED_DEVICES, [this] { openDevicesPage(m_userId, this); });
+}
+
+void EditUserForm::fillRowsOnce(const UserRecord& user, const std::string& email) {
+    if (!std::exchange(m_areRowsFilled, true))
+        showUser(user, email);
 }
 
 void EditUserForm::onDone() {

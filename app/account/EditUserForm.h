@@ -12,6 +12,8 @@ protected:
 
     /// To the user's password and devices.
     void addAccountLinks();
+    /// The record comes again when the page is back from those two, and must not replace what was entered.
+    void fillRowsOnce(const UserRecord& user, const std::string& email);
     /// Saves the record.
     void onDone() override;
     void showCode();
@@ -27,4 +29,5 @@ protected:
 
 private:
     const TextId m_codeTitle;
+    bool m_areRowsFilled = false;
 };

@@ -91,7 +91,7 @@ void UpdateAccountInfo::onSaved() {
 
 void UpdateAccountInfo::onUserReceived(const UserRecord& user) {
     m_user = user;
-    showUser(user, user.email);
+    fillRowsOnce(user, user.email);
 }
 
 void UpdateAccountInfo::onCodeRenewed() {

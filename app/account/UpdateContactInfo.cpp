@@ -123,7 +123,7 @@ void UpdateContactInfo::onSaved() {
 }
 
 void UpdateContactInfo::onUserReceived(const UserRecord& user) {
-    showUser(user, user.contactEmail);
+    fillRowsOnce(user, user.contactEmail);
     m_code.load(user.authKey, OUTDATED_CODE);
     if (user.authKey.empty())
         m_code.setText(getLangText(TextId::APP_ALREADY_INSTALLED));

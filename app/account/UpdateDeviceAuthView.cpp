@@ -50,7 +50,7 @@ void UpdateDeviceAuthView::onEnter() {
 }
 
 void UpdateDeviceAuthView::onBack() {
-    openUserPage(m_userId);
+    returnToUserPage(m_userId, m_backLayout);
 }
 
 void UpdateDeviceAuthView::onReply(FrameCommand command, const MYJson::Value& reply) {

@@ -1,11 +1,14 @@
 #pragma once
 
 #include "app/ui/FormPage.h"
+#include "engine/core/RefPtr.h"
 
 /// The devices that one user has signed in on, to be removed there. Main thread only.
 class UpdateDeviceAuthView : public FormPage {
 public:
     static UpdateDeviceAuthView* create(engine::Size size, int userId);
+
+    void setBackLayout(BaseLayout* userPage) { m_backLayout = userPage; }
 
     void onEnter() override;
     void onBack() override;
@@ -24,5 +27,6 @@ private:
     void removeDevice(int addrId);
 
     int m_userId = 0;
+    engine::RefPtr<BaseLayout> m_backLayout;
     int m_pendingAddrId = 0; // of the device that the server is asked to remove
 };

@@ -45,7 +45,7 @@ UIEditInfoCellLayout* UpdatePassword::addPasswordField(TextId placeholderText) {
 }
 
 void UpdatePassword::onBack() {
-    openUserPage(m_userId);
+    returnToUserPage(m_userId, m_backLayout);
 }
 
 bool UpdatePassword::isOwnPassword() const {

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "app/ui/FormPage.h"
+#include "engine/core/RefPtr.h"
 
 class UIEditInfoCellLayout;
 enum class TextId;
@@ -10,6 +11,8 @@ class UpdatePassword : public FormPage {
 public:
     /// -1 means the signed-in user.
     static UpdatePassword* create(engine::Size size, int userId);
+
+    void setBackLayout(BaseLayout* userPage) { m_backLayout = userPage; }
 
     /// To the page of that user.
     void onBack() override;
@@ -30,6 +33,7 @@ private:
     void changePassword();
 
     int m_userId = 0;
+    engine::RefPtr<BaseLayout> m_backLayout;
 
     // Children
     UIEditInfoCellLayout* m_oldPasswordCell = nullptr; // only for users who know one

@@ -25,11 +25,21 @@ void openUserPage(int userId) {
     GlobalMethod::loadMainPart(page, PageId::USER);
 }
 
-void openPasswordPage(int userId) {
-    GlobalMethod::loadMainPart(UpdatePassword::create(VisibleSize, userId), PageId::USER_PASSWORD);
+void openPasswordPage(int userId, BaseLayout* userPage) {
+    UpdatePassword* page = UpdatePassword::create(VisibleSize, userId);
+    page->setBackLayout(userPage);
+    GlobalMethod::loadMainPart(page, PageId::USER_PASSWORD);
 }
 
-void openDevicesPage(int userId) {
+void openDevicesPage(int userId, BaseLayout* userPage) {
     UpdateDeviceAuthView* page = UpdateDeviceAuthView::create(VisibleSize, userId);
+    page->setBackLayout(userPage);
     GlobalMethod::loadMainPart(page, PageId::USER_DEVICES);
+}
+
+void returnToUserPage(int userId, BaseLayout* userPage) {
+    if (userPage)
+        GlobalMethod::loadMainPart(userPage, PageId::USER);
+    else
+        openUserPage(userId);
 }

@@ -480,7 +480,7 @@ void CameraSettingView::onBack() {
     if (!isViewer() || m_view == View::FIRMWARE)
         leave();
     else
-        leaveCameraSettings(m_camera, m_opener);
+        leaveCameraSettings(m_camera, m_opener, m_backLayer);
 }
 
 void CameraSettingView::leave() {

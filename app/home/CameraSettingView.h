@@ -22,6 +22,7 @@ public:
     ~CameraSettingView() override;
 
     /// The page that opened this one while the phone is a camera or a hub. The way back shows it in a scene of its own.
+    /// In a viewer it is the hub editor, if that opened this one.
     void setBackLayer(engine::Ref* layer);
 
     void onEnter() override;

@@ -190,5 +190,5 @@ void UpdateCameraInfo::leavePage() {
     if (!isViewer() && m_backLayer)
         Director::getInstance()->replaceScene(createSceneWith(m_backLayer));
     else
-        leaveCameraSettings(m_cameraInfo, m_opener);
+        leaveCameraSettings(m_cameraInfo, m_opener, m_backLayer);
 }

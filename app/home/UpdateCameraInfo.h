@@ -16,7 +16,8 @@ public:
     static UpdateCameraInfo* create(engine::Size size, int cameraId, SettingsOpener opener);
     ~UpdateCameraInfo() override;
 
-    /// Where there is no main scene, the way back leads to this layer, in a scene of its own.
+    /// Where there is no main scene, the way back leads to this layer, in a scene of its own. In a viewer it is the
+    /// hub editor, if that opened this page.
     void setBackLayer(engine::Ref* layer);
 
     void onEnter() override;

@@ -169,15 +169,20 @@ void openFirmwareUpdate(const CameraRecord& camera) {
     show(UpdateFirmware::create(VisibleSize, camera), PageId::FIRMWARE_UPDATE);
 }
 
-void openCameraSettings(const CameraRecord& camera, SettingsOpener opener) {
+void openCameraSettings(const CameraRecord& camera, SettingsOpener opener, BaseLayout* hubEditor) {
+    const auto open = [hubEditor](auto* settings) {
+        settings->setBackLayer(hubEditor);
+        show(settings, PageId::CAMERA_SETTINGS);
+    };
     if (camera.getKind().takesSettings)
-        show(CameraSettingView::create(VisibleSize, camera, opener), PageId::CAMERA_SETTINGS);
+        open(CameraSettingView::create(VisibleSize, camera, opener));
     else
-        show(UpdateCameraInfo::create(VisibleSize, camera.id, opener), PageId::CAMERA_SETTINGS);
+        open(UpdateCameraInfo::create(VisibleSize, camera.id, opener));
 }
 
-void leaveCameraSettings(const CameraRecord& camera, SettingsOpener opener) {
-    const HubRecord hub = AccountData::getInstance()->getHubById(camera.hubId);
+void leaveCameraSettings(const CameraRecord& camera, SettingsOpener opener, const Node* hubEditor) {
+    const auto* editor = dynamic_cast<const EditHubView*>(hubEditor);
+    const HubRecord hub = editor ? editor->getEditedHub() : AccountData::getInstance()->getHubById(camera.hubId);
     if (opener == SettingsOpener::HUB_EDITOR && hub.id > 0)
         openHubEditor(hub);
     else if (opener == SettingsOpener::LIVE_VIEW && camera.id > 0)

@@ -61,8 +61,9 @@ void openFirmwareUpdate(const CameraRecord& camera);
 
 /// The way back from a camera's settings leads where they were opened.
 enum class SettingsOpener { LIVE_VIEW, HUB_EDITOR };
-void openCameraSettings(const CameraRecord& camera, SettingsOpener opener);
-void leaveCameraSettings(const CameraRecord& camera, SettingsOpener opener);
+/// The settings keep the hub editor for the way back, so that what was entered there isn't lost.
+void openCameraSettings(const CameraRecord& camera, SettingsOpener opener, BaseLayout* hubEditor = nullptr);
+void leaveCameraSettings(const CameraRecord& camera, SettingsOpener opener, const engine::Node* hubEditor);
 
 void openHubEditor(const HubRecord& hub);
 void openSecurity();

@@ -17,10 +17,10 @@ using namespace engine;
 
 namespace {
 
-ui::Widget* createCameraRow(const CameraRecord& camera, const Size& size) {
+ui::Widget* createCameraRow(const CameraRecord& camera, const Size& size, BaseLayout* editor) {
     const std::string name = ellipsizeText(camera.name, LargeFontSize, size.width - 120);
     auto* row = UIEditCellButton::createValueCell(size, name);
-    row->setSelectCallback([camera](Ref*) { openCameraSettings(camera, SettingsOpener::HUB_EDITOR); });
+    row->setSelectCallback([camera, editor](Ref*) { openCameraSettings(camera, SettingsOpener::HUB_EDITOR, editor); });
     return row;
 }
 
@@ -46,7 +46,7 @@ bool EditHubView::init(Size size, const AccountData::HubRecord& hub) {
         if (camera.hubId != hub.id)
             continue;
         hasCameras = true;
-        addRow(createCameraRow(camera, {size.width, ROW_HEIGHT}));
+        addRow(createCameraRow(camera, {size.width, ROW_HEIGHT}, this));
     }
     if (!hasCameras) {
         UITemplateLayout* none = UITemplateLayout::create();
@@ -57,6 +57,12 @@ bool EditHubView::init(Size size, const AccountData::HubRecord& hub) {
     addRow(createLayoutWithSize({size.width, 50}));
     addRow(BottomButton::create({size.width, 80}, getLangText(TextId::SAVE), [this](Ref*) { save(); }));
     return true;
+}
+
+HubRecord EditHubView::getEditedHub() const {
+    HubRecord hub = AccountData::getInstance()->getHubById(m_hub.id);
+    hub.name = m_nameRow->getValue();
+    return hub;
 }
 
 void EditHubView::onBack() {

@@ -10,6 +10,9 @@ class EditHubView : public FormPage {
 public:
     static EditHubView* create(engine::Size size, const AccountData::HubRecord& hub);
 
+    /// As the account knows it now, with the name that was entered.
+    AccountData::HubRecord getEditedHub() const;
+
     void onBack() override;
 
 protected:

@@ -185,6 +185,29 @@ TEST_F(UserPagesTest, CodesAreKeptWhenTheUserDoesNotWaitForTheReply) {
     EXPECT_EQ(account->getAuthKey(), "");
 }
 
+TEST_F(UserPagesTest, WhatWasEnteredComesBackFromThePasswordAndTheDevices) {
+    const auto isReady = [] { return !isBusy(); };
+    signIn();
+    BaseLayout::listenToKeys();
+    for (const int user : {EMIL, NORA}) {
+        SCOPED_TRACE(user);
+        openUserPage(user);
+        ASSERT_TRUE(turnUntil(isReady));
+        type("Lindqvist", "Berg");
+        for (const char* link : {"Password", "Associated Devices"}) {
+            tapText(link);
+            ASSERT_NE(GlobalMethod::getMainPage(), PageId::USER);
+            surface().keyReleased(EventKeyboard::KeyCode::BACK);
+            ASSERT_TRUE(turnUntil(isReady));
+            ASSERT_TRUE(isShown("Berg")) << link;
+        }
+        tapText("Done");
+        ASSERT_TRUE(turnUntil([] { return GlobalMethod::getMainPage() != PageId::USER; }));
+        EXPECT_EQ(lastBody(FrameCommand::USER_SET_INFO)["userId"], user);
+        EXPECT_EQ(lastBody(FrameCommand::USER_SET_INFO)["lastName"], "Berg");
+    }
+}
+
 TEST_F(UserPagesTest, OthersSeeTheirOwnRecordAlone) {
     openHomeAs(EMIL, "user");
     openUserPage(NORA);
