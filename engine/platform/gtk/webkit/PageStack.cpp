@@ -13,6 +13,22 @@ PageStack* toStack(gpointer data) {
     return static_cast<PageStack*>(data);
 }
 
+void keepUntilIdle(WebKitWebView* webView) {
+    const auto release = [](gpointer kept) -> gboolean {
+        const GLContextKeeper context; // from the page's menus
+        g_object_unref(kept);
+        return G_SOURCE_REMOVE;
+    };
+    g_idle_add(release, g_object_ref(webView));
+}
+
+/// Left alone, WebKit saves whatever a page hands it, and asks nobody. A session may serve several stacks.
+void refuseDownloads(WebKitNetworkSession* session) {
+    const auto cancel = +[](WebKitNetworkSession*, WebKitDownload* download) { webkit_download_cancel(download); };
+    g_signal_handlers_disconnect_by_func(session, reinterpret_cast<gpointer>(cancel), nullptr);
+    g_signal_connect(session, "download-started", G_CALLBACK(cancel), nullptr);
+}
+
 } // namespace
 
 PageStack::PageStack(WebKitWebView* first, gpointer owner, IsWanted isWanted, Prepare prepare)
@@ -20,6 +36,7 @@ PageStack::PageStack(WebKitWebView* first, gpointer owner, IsWanted isWanted, Pr
       m_owner(owner),
       m_isWanted(std::move(isWanted)),
       m_prepare(std::move(prepare)) {
+    refuseDownloads(webkit_web_view_get_network_session(first)); // which its windows share
     add(first);
 }
 
@@ -53,6 +70,7 @@ void PageStack::add(WebKitWebView* webView) {
 
 GtkWidget* PageStack::createWindow(WebKitWebView* opener, WebKitNavigationAction* action) {
     const char* url = webkit_uri_request_get_uri(webkit_navigation_action_get_request(action));
+    keepUntilIdle(opener); // WebKit goes on with it after this signal, also when the stack has ended
     // An address that is a message to the program would leave an empty window behind.
     const IsWanted isWanted = m_isWanted; // may end this object
     if (url && *url && !isWanted(url))

@@ -9,6 +9,7 @@
 #include <libsoup/soup.h>
 
 #include <cstdlib>
+#include <filesystem>
 #include <functional>
 
 namespace {
@@ -45,6 +46,7 @@ protected:
     NativeProxyGtk m_proxy;
     std::string m_address;
     std::string m_cookies; // that came with the last request
+    bool m_isFileGivenUp = false;
 
 private:
     static void answer(SoupServer*, SoupServerMessage* message, const char* path, GHashTable*, gpointer self) {
@@ -52,11 +54,31 @@ private:
         static_cast<NativeProxyGtkTest*>(self)->m_cookies = cookies ? cookies : "none";
         soup_message_headers_append(soup_server_message_get_response_headers(message), "Set-Cookie",
                                     "session=1; Max-Age=3600");
-        const std::string page = std::string(path) == "/auth"
-                                     ? "<script>location = 'Brindlemar://camera/?type=mail&uuid=77'</script>"
-                                     : "<title>Sign in</title>";
         soup_server_message_set_status(message, SOUP_STATUS_OK, nullptr);
+        const std::string name = path;
+        if (name == "/file")
+            return sendEndlessFile(message, static_cast<NativeProxyGtkTest*>(self)->m_isFileGivenUp);
+        const std::string page = name == "/auth"
+                                     ? "<script>location = 'Brindlemar://camera/?type=mail&uuid=77'</script>"
+                                 : name == "/link" ? "<a href='Brindlemar://camera/?type=mail&uuid=77' target='_blank' "
+                                                     "style='display:block; height:100vh'></a>"
+                                 : name == "/saver" ? "<script>location = '/file'</script>"
+                                                    : "<title>Sign in</title>";
         soup_server_message_set_response(message, "text/html", SOUP_MEMORY_COPY, page.data(), page.size());
+    }
+    static void sendEndlessFile(SoupServerMessage* message, bool& isGivenUp) {
+        SoupMessageHeaders* headers = soup_server_message_get_response_headers(message);
+        soup_message_headers_append(headers, "Content-Type", "application/octet-stream");
+        soup_message_headers_append(headers, "Content-Disposition", "attachment; filename=brindlemar-unasked");
+        soup_message_headers_set_encoding(headers, SOUP_ENCODING_CHUNKED);
+        const auto sendMore = +[](SoupServerMessage* message) {
+            static const char chunk[4096] = {};
+            soup_message_body_append(soup_server_message_get_response_body(message), SOUP_MEMORY_STATIC, chunk,
+                                     sizeof chunk);
+        };
+        sendMore(message);
+        g_signal_connect(message, "wrote-chunk", G_CALLBACK(sendMore), nullptr);
+        g_signal_connect_swapped(message, "finished", G_CALLBACK(+[](bool* flag) { *flag = true; }), &isGivenUp);
     }
 
     SoupServer* m_server = nullptr;
@@ -70,6 +92,28 @@ TEST_F(NativeProxyGtkTest, PageAnswersWithTheProgramsOwnAddress) {
     EXPECT_TRUE(waitUntil([] { return !ReturnUrlQuery.empty(); }));
     EXPECT_EQ(ReturnUrlQuery, "type=mail&uuid=77");
     EXPECT_TRUE(waitUntil([] { return !window(); }));
+}
+
+TEST_F(NativeProxyGtkTest, AnswerMayAskForANewWindow) {
+    ReturnUrlQuery.clear();
+    m_proxy.openUrlInSafariView(m_address + "/link");
+    // Only a user's click may open a window, and the page doesn't tell when it is ready for one.
+    const guint clicks = g_timeout_add(
+        500, [](gpointer) -> gboolean { return std::system("xdotool mousemove 200 200 click 1") == 0; }, nullptr);
+    EXPECT_TRUE(waitUntil([] { return !ReturnUrlQuery.empty(); }));
+    g_source_remove(clicks);
+    EXPECT_EQ(ReturnUrlQuery, "type=mail&uuid=77");
+    EXPECT_TRUE(waitUntil([] { return !window(); }));
+}
+
+TEST_F(NativeProxyGtkTest, PageCannotSaveAFile) {
+    const char* downloads = g_get_user_special_dir(G_USER_DIRECTORY_DOWNLOAD);
+    const std::filesystem::path folder = downloads ? downloads : g_get_home_dir();
+    std::filesystem::create_directories(folder);
+    const std::filesystem::path file = folder / "brindlemar-unasked";
+    m_proxy.openUrlInSafariView(m_address + "/saver");
+    EXPECT_TRUE(waitUntil([&] { return m_isFileGivenUp || std::filesystem::exists(file); }));
+    EXPECT_FALSE(std::filesystem::remove(file));
 }
 
 TEST_F(NativeProxyGtkTest, UserClosesThePageAndNothingOfItIsKept) {
