@@ -14,14 +14,25 @@ namespace {
 
 constexpr unsigned SAVE_DELAY = 1000; // milliseconds
 
+constexpr char TOKEN[] = "Token";
+constexpr int CAMERA_MODE = 2;
+constexpr int HUB_MODE = 3;
+
 /// Besides the two named keys, an account's users have their authorisation keys under "<account>-<user>".
 bool isSecret(const std::string& key) {
-    return key == "Token" || key == "Password" ||
+    return key == TOKEN || key == "Password" ||
            (key.find_first_not_of("0123456789-") == std::string::npos && key.find('-', 1) != std::string::npos);
 }
 
 bool isSetting(const std::string& key) {
     return !isSecret(key);
+}
+
+/// A camera or a hub must sign in again by itself after a power cut, when nobody unlocks the keyring.
+bool needsTokenInFile(const ValueMap& values) {
+    const auto mode = values.find("Mode");
+    return values.contains(TOKEN) && mode != values.end() &&
+           (mode->second.asInt() == CAMERA_MODE || mode->second.asInt() == HUB_MODE);
 }
 
 } // namespace
@@ -53,6 +64,8 @@ void SettingsStore::loadSecrets() {
             markUnsaved(key);
     }
     m_values.insert(secrets.begin(), secrets.end());
+    if (needsTokenInFile(m_values) && !fromFile.contains(TOKEN))
+        markUnsaved(TOKEN); // older versions left it in the keyring alone
 }
 
 const Value* SettingsStore::find(const std::string& key) const {
@@ -61,8 +74,11 @@ const Value* SettingsStore::find(const std::string& key) const {
 }
 
 void SettingsStore::set(const std::string& key, Value value) {
+    const bool neededTokenInFile = needsTokenInFile(m_values);
     m_values.insert_or_assign(key, std::move(value));
     markUnsaved(key);
+    if (needsTokenInFile(m_values) != neededTokenInFile)
+        markUnsaved(TOKEN);
 }
 
 void SettingsStore::remove(const std::string& key) {
@@ -107,9 +123,10 @@ bool SettingsStore::saveSecret(const std::string& key) {
         const bool removed = !m_keyring || m_keyring->remove(key);
         return m_secretFile.remove(key) && removed;
     }
-    if (m_keyring && m_keyring->store(key, secret->asString()))
+    const bool isInKeyring = m_keyring && m_keyring->store(key, secret->asString());
+    if (isInKeyring && !(key == TOKEN && needsTokenInFile(m_values)))
         return m_secretFile.remove(key);
-    if (!m_toldOfFile) {
+    if (!isInKeyring && !m_toldOfFile) {
         m_toldOfFile = true;
         log("No unlocked keyring: tokens and passwords are kept in a file that only this user can read");
     }

@@ -13,7 +13,7 @@ namespace engine {
 /// read: on flush(), by the main loop about a second after a change, and at the end.
 ///
 /// Tokens, passwords and users' authorisation keys never reach that file: they go to the keyring or, on a machine
-/// without one, to an owner-only file of their own.
+/// without one, to an owner-only file of their own. The token of a camera or a hub lies there in any case.
 class SettingsStore {
 public:
     /// A keyring that can't be read at the start is left alone until the next one.
@@ -41,7 +41,7 @@ private:
 
     std::string m_path;
     std::unique_ptr<SecretStore> m_keyring; // null when it can't be used
-    SecretFile m_secretFile;                // where the keyring refuses
+    SecretFile m_secretFile;                // where the keyring refuses, or may be locked at the next start
 
     ValueMap m_values; // settings and secrets alike
     std::unordered_set<std::string> m_unsaved;

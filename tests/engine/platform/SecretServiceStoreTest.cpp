@@ -1,6 +1,7 @@
 #include "engine/platform/SecretServiceStore.h"
 
 #include "engine/platform/UserDefault.h"
+#include "engine/platform/UserDirectories.h"
 #include "tests/support/TemporaryHome.h"
 
 #include <csignal>
@@ -172,6 +173,54 @@ TEST_F(SecretServiceStoreTest, LockedKeyringCountsAsNoneUntilItIsUnlocked) {
     UserDefault::getInstance()->flush();
     EXPECT_FALSE(anyFileHolds("newer"));
     EXPECT_EQ(restarted().getString("Token"), "newer");
+}
+
+constexpr int VIEWER = 1;
+constexpr int CAMERA = 2;
+constexpr int HUB = 3;
+
+TEST_F(SecretServiceStoreTest, CameraAndHubFindTheirTokenWhileTheKeyringIsLocked) {
+    for (const int mode : {CAMERA, HUB, VIEWER}) {
+        SCOPED_TRACE(mode);
+        const std::string token = "token " + std::to_string(mode);
+        UserDefault& settings = restarted();
+        settings.setInt("Mode", mode);
+        settings.setString("Token", token);
+        settings.setString("Password", "confidential");
+        settings.setString("12-7", "confidential");
+        restarted().flush(); // a start with an open keyring takes nothing away
+        EXPECT_FALSE(anyFileHolds("confidential"));
+
+        session.lock();
+        EXPECT_EQ(restarted().getString("Token"), mode == VIEWER ? "" : token);
+        session.unlock();
+        EXPECT_EQ(restarted().getString("Token"), token);
+    }
+}
+
+TEST_F(SecretServiceStoreTest, TokenInTheFileComesAndGoesWithTheMode) {
+    restarted().setString("Token", "confidential");
+    for (const int mode : {VIEWER, HUB, VIEWER, CAMERA}) {
+        restarted().setInt("Mode", mode);
+        UserDefault::getInstance()->flush();
+        EXPECT_EQ(anyFileHolds("confidential"), mode != VIEWER) << mode;
+        EXPECT_EQ(restarted().getString("Token"), "confidential");
+    }
+
+    // Older versions left it in the keyring alone.
+    UserDefault::destroyInstance();
+    ASSERT_TRUE(std::filesystem::remove(userDataDirectory() + "secrets.plist"));
+    restarted().flush();
+    EXPECT_TRUE(anyFileHolds("confidential"));
+
+    // A sign-out that the keyring misses holds all the same.
+    session.lock();
+    restarted().setInt("Mode", 0);
+    UserDefault::getInstance()->setString("Token", "");
+    UserDefault::getInstance()->flush();
+    EXPECT_FALSE(anyFileHolds("confidential"));
+    session.unlock();
+    EXPECT_EQ(restarted().getString("Token"), "");
 }
 
 } // namespace
