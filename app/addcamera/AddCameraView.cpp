@@ -326,8 +326,10 @@ void AddCameraView::searchStream() {
 
 void AddCameraView::onStreamSearched(const StreamSearchResult& result) {
     hideWork();
+    // A camera also refuses the right password when its clock is wrong, or when it wants another kind of sign-in.
     if (!result.stream && result.isSignInRefused)
-        return showText(TextId::WRONG_PASSWORD);
+        return PopListView::showMessageWithOffer(this, getLangText(TextId::WRONG_PASSWORD), getLangText(TextId::MANUAL),
+                                                 [this] { showDetails(); });
     if (const auto& found = result.stream) {
         m_camera.info = found->camera;
         if (found->onvif)

@@ -167,6 +167,16 @@ void PopListView::showOffer(Node* owner, const std::string& title, const std::st
     box->show(*scene, owner, MESSAGE_Z_ORDER);
 }
 
+void PopListView::showMessageWithOffer(Node* owner, const std::string& title, const std::string& buttonTitle,
+                                       const Action& onAccept) {
+    Scene* scene = getStage();
+    PopListView* box = scene ? createConfirmBox(title, {}, onAccept) : nullptr;
+    if (!box)
+        return;
+    box->setCancelButtonTitle(buttonTitle);
+    box->show(*scene, owner, MESSAGE_Z_ORDER);
+}
+
 void PopListView::showNotice(const std::string& heading, const std::string& text) {
     Scene* scene = getStage();
     PopListView* box = scene ? create(Buttons::OK, "") : nullptr;

@@ -57,6 +57,9 @@ public:
     /// One button that says what it does. It alone runs `onAccept`, not a touch beside the box.
     static void showOffer(engine::Node* owner, const std::string& title, const std::string& buttonTitle,
                           const Action& onAccept);
+    /// The same button beside an OK that only closes the box.
+    static void showMessageWithOffer(engine::Node* owner, const std::string& title, const std::string& buttonTitle,
+                                     const Action& onAccept);
 
     /// News from outside: what it is about, and large below that the text itself.
     static void showNotice(const std::string& heading, const std::string& text);

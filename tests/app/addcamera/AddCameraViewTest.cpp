@@ -132,6 +132,32 @@ TEST_F(AddCameraViewTest, ACameraTellsWhereItsPictureIs) {
     EXPECT_EQ(GlobalMethod::getMainPage(), PageId::HOME);
 }
 
+TEST_F(AddCameraViewTest, ARefusedPasswordOffersTheWayByHand) {
+    ASSERT_EQ(service.follow(R"({"do":"onvif camera","address":"127.0.0.4"})"), 0);
+    ASSERT_NO_FATAL_FAILURE(open());
+    ASSERT_NO_FATAL_FAILURE(detect("Hallway"));
+    tapText("Discovery");
+    ASSERT_TRUE(waitForText(CAMERA_IP));
+    tapText(CAMERA_IP);
+    tapText("Next");
+    enter("Username", "admin");
+    enter("Password", "for the stream");
+    for (const char* answer : {"OK", "Manual"}) {
+        tapText("Next");
+        ASSERT_TRUE(waitForText("The password is invalid!")) << answer;
+        ASSERT_TRUE(isShown("Manual"));
+        tapText(answer);
+        host().refresh(20);
+    }
+    ASSERT_TRUE(waitForText("CAMERA INFO"));
+    enter("Video Port", "554");
+    enter("Video address", "live");
+    tapText("Next");
+    const Json::Value request = add("Workshop");
+    EXPECT_EQ(request["ip_address"], CAMERA_IP);
+    EXPECT_EQ(request["password"], "for the stream");
+}
+
 /// A sound, for a test that wants no more than a stream that opens.
 std::string waveFile() {
     using namespace std::string_literals;
