@@ -29,7 +29,21 @@ void ServiceNotices::add(Notice notice) {
     sendWaiting();
 }
 
+void ServiceNotices::dropOutdated() {
+    for (auto sent = m_notices.begin(); sent != m_notices.end();) {
+        const Notice& notice = sent->notice;
+        const auto isSame = [&notice](const Sent& later) {
+            return later.notice.command == notice.command && later.notice.body == notice.body;
+        };
+        const bool isOutdated = notice.expiry && sent->question == NOT_SENT &&
+                                (engine::Clock::getInstance().steadyNow() > *notice.expiry ||
+                                 std::any_of(sent + 1, m_notices.end(), isSame));
+        sent = isOutdated ? m_notices.erase(sent) : sent + 1;
+    }
+}
+
 void ServiceNotices::sendWaiting() {
+    dropOutdated();
     if (!LinuxNetMgr::getInstance()->isLoggedIn())
         return;
     const int session = AccountData::getInstance()->getSessionNumber();

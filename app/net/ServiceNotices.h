@@ -1,6 +1,7 @@
 #pragma once
 
 #include "app/net/FrameFormat.h"
+#include "engine/platform/Clock.h"
 
 #include <atomic>
 #include <chrono>
@@ -9,6 +10,7 @@
 #include <deque>
 #include <map>
 #include <mutex>
+#include <optional>
 #include <string>
 
 /// Brings notices to the service that it doesn't answer, and without which nobody would ever learn of something.
@@ -23,6 +25,8 @@ public:
         std::string body;
         FrameEncryption encryption = FRAME_PLAIN;
         int session = 0; // it belongs to, see SessionData::getSessionNumber
+        /// For one that says "now": it isn't sent after that time, nor when the same was said again while it waited.
+        std::optional<engine::Clock::SteadyPoint> expiry = std::nullopt;
     };
 
     void add(Notice notice);
@@ -57,6 +61,8 @@ private:
     static int ask();
     /// With the lock held.
     void sendWaiting();
+    /// Likewise.
+    void dropOutdated();
 
     std::atomic<int> m_connection = 1;
 

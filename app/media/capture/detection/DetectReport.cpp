@@ -1,9 +1,10 @@
 #include "app/media/capture/detection/DetectReport.h"
 
 #include "app/net/AccountData.h"
-#include "app/net/account/ServerRequests.h"
+#include "app/net/LinuxNetMgr.h"
 #include "engine/core/Director.h"
 #include "engine/core/Scheduler.h"
+#include "engine/platform/Clock.h"
 
 DetectReport* DetectReport::getInstance() {
     static auto* const instance = new DetectReport;
@@ -32,6 +33,9 @@ void DetectReport::change(std::atomic<bool>& state, bool isOn, Event event, bool
         if (m_listener)
             m_listener(event);
     });
-    notifyService(FrameCommand::EVENT_PRODUCE, "{\"type\":" + std::to_string(event) + "}",
-                  AccountData::getInstance()->getSessionNumber());
+    // An event carries no time: a late one would raise an alarm in a home that was armed since.
+    constexpr std::chrono::minutes LIFETIME{1};
+    LinuxNetMgr::getInstance()->getNotices().add(
+        {FrameCommand::EVENT_PRODUCE, "{\"type\":" + std::to_string(event) + "}", FRAME_AES,
+         AccountData::getInstance()->getSessionNumber(), engine::Clock::getInstance().steadyNow() + LIFETIME});
 }

@@ -2,6 +2,7 @@
 #include "app/media/capture/detection/AudioDetecter.h"
 #include "app/media/capture/detection/DetectReport.h"
 #include "app/media/capture/detection/VideoDetecter.h"
+#include "app/net/account/ServerRequests.h"
 #include "tests/support/ServiceProcess.h"
 #include "tests/support/TestClient.h"
 
@@ -78,6 +79,39 @@ TEST_F(DetectionTest, AnEventWithoutAConnectionArrivesLater) {
     report.setMotion(true);
     EXPECT_THAT(takeEvents(), ElementsAre(DetectReport::MOTION));
     report.clearVideo();
+}
+
+TEST_F(DetectionTest, AfterAnOutageOnlyOneRecentEventOfEachTypeArrives) {
+    const auto notifyOfCamera = [](int camera) {
+        notifyService(FrameCommand::EVENT_PRODUCE, R"({"type":1,"cameraId":)" + std::to_string(camera) + "}",
+                      AccountData::getInstance()->getSessionNumber());
+    };
+    LinuxNetMgr::getInstance()->requestReconnect();
+    while (LinuxNetMgr::getInstance()->isLoggedIn())
+        client.turn();
+    notifyOfCamera(57); // other notices stay, however old and alike
+    notifyOfCamera(57);
+    report.setSound(true);
+    report.clearSound();
+    client.skip(45s);
+    for (int i = 0; i < 3; ++i) {
+        report.setMotion(true);
+        report.setMotion(false);
+        report.setPeople(true);
+        report.setPeople(false);
+    }
+    notifyOfCamera(58);
+    client.skip(16s);
+
+    std::vector<std::pair<int, int>> sent; // camera and type
+    ASSERT_TRUE(client.turnUntil([&] {
+        sent.clear();
+        for (const auto& frame : service.frames(FrameCommand::EVENT_PRODUCE))
+            sent.emplace_back(frame["body"]["cameraId"].asInt(), frame["body"]["type"].asInt());
+        return !sent.empty() && sent.back().first == 58;
+    }));
+    EXPECT_THAT(sent, ElementsAre(Pair(57, 1), Pair(57, 1), Pair(0, DetectReport::MOTION),
+                                  Pair(0, DetectReport::PEOPLE), Pair(58, 1)));
 }
 
 TEST_F(DetectionTest, MovementIsOneEvent) {
