@@ -44,6 +44,6 @@ public:
 
     /// An IP camera of this hub has seen something.
     virtual void onCameraMotion(int cameraId) {}
-    /// It has sent a clip, which ended at `endTime`, in milliseconds since 1970.
-    virtual void recordClip(const std::string& path, int cameraId, std::int64_t endTime) {}
+    /// It has sent a clip, which ended at `endTime`, in milliseconds since 1970, and belongs to that session.
+    virtual void recordClip(const std::string& path, int cameraId, std::int64_t endTime, int session) {}
 };

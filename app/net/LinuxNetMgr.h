@@ -101,8 +101,9 @@ public:
     }
 
     /// Sends a recording to the service, see `RecordingUploads`.
-    bool uploadRecordedFile(const std::string& path, int cameraId, std::int64_t startTime, std::int64_t endTime) {
-        return m_recordingUploads.upload(path, cameraId, startTime, endTime);
+    bool uploadRecordedFile(const std::string& path, int cameraId, std::int64_t startTime, std::int64_t endTime,
+                            int session) {
+        return m_recordingUploads.upload(path, cameraId, startTime, endTime, session);
     }
     /// Breaks these off when the program ends.
     void stopRecordedFiles() {

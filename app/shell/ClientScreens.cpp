@@ -123,6 +123,6 @@ void ClientScreens::onCameraMotion(int cameraId) {
     });
 }
 
-void ClientScreens::recordClip(const std::string& path, int cameraId, std::int64_t endTime) {
-    RecordCameraFtpFile::record(path, cameraId, endTime);
+void ClientScreens::recordClip(const std::string& path, int cameraId, std::int64_t endTime, int session) {
+    RecordCameraFtpFile::record(path, cameraId, endTime, session);
 }

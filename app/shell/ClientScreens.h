@@ -23,5 +23,5 @@ public:
     void startP2PPlay() override;
     void stopP2PPlay() override;
     void onCameraMotion(int cameraId) override;
-    void recordClip(const std::string& path, int cameraId, std::int64_t endTime) override;
+    void recordClip(const std::string& path, int cameraId, std::int64_t endTime, int session) override;
 };

@@ -37,7 +37,7 @@ bool isIndexed(const RecordingIndex& index, std::uint32_t time) {
 
 } // namespace
 
-void RecordCameraFtpFile::record(const std::string& path, int cameraId, std::int64_t endTime) {
+void RecordCameraFtpFile::record(const std::string& path, int cameraId, std::int64_t endTime, int session) {
     struct Jobs {
         ~Jobs() {
             LinuxNetMgr::getInstance()->setFtpServer(nullptr); // no more clips come
@@ -53,7 +53,7 @@ void RecordCameraFtpFile::record(const std::string& path, int cameraId, std::int
     std::uintmax_t size = getFileSize(path);
     for (const RecordCameraFtpFile& job : jobs.list)
         size += job.getSize();
-    const FtpClip clip{path, cameraId, endTime};
+    const FtpClip clip{path, cameraId, endTime, session};
     if (jobs.list.size() < MOST_CLIPS && size <= MOST_BYTES)
         jobs.list.emplace_back(clip).start();
     else
@@ -77,7 +77,7 @@ void RecordCameraFtpFile::run() {
     }
     std::remove(m_clip.path.c_str());
     const std::int64_t start = m_clip.endTime - std::int64_t{*duration} * SECOND;
-    if (!LinuxNetMgr::getInstance()->uploadRecordedFile(path, m_clip.cameraId, start, m_clip.endTime))
+    if (!LinuxNetMgr::getInstance()->uploadRecordedFile(path, m_clip.cameraId, start, m_clip.endTime, m_clip.session))
         FtpClips::reportBroken(m_clip);
     std::remove(path.c_str());
 }

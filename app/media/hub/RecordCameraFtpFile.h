@@ -13,7 +13,7 @@ class RecordCameraFtpFile {
 public:
     /// Each clip is worked on by a thread of its own, until the service has it or the program ends. When too many wait,
     /// as in a long time without a connection, the next become events. Any thread.
-    static void record(const std::string& path, int cameraId, std::int64_t endTime);
+    static void record(const std::string& path, int cameraId, std::int64_t endTime, int session);
 
     explicit RecordCameraFtpFile(FtpClip clip);
 

@@ -40,6 +40,7 @@ FtpClips::FtpClips(std::string directory) : m_directory(std::move(directory)) {}
 
 void FtpClips::onLogin(int client, const std::string& user, const std::string& password) {
     const AccountData* account = AccountData::getInstance();
+    const int session = account->getSessionNumber();
     const std::vector<std::string> parts = splitString(user, "-");
     int accountId = 0;
     int cameraId = 0;
@@ -53,6 +54,7 @@ void FtpClips::onLogin(int client, const std::string& user, const std::string& p
     ClientDelegate::getInstance()->onCameraMotion(cameraId);
     Client record;
     record.clip.cameraId = cameraId;
+    record.clip.session = session;
     const std::lock_guard lock(m_mutex);
     m_clients.insert_or_assign(client, std::move(record));
 }
@@ -127,8 +129,8 @@ void FtpClips::reportBroken(const FtpClip& clip) {
     MYJson::Value event;
     event["cameraId"] = clip.cameraId;
     event["type"] = 1;
-    LinuxNetMgr::getInstance()->getNotices().add({FrameCommand::EVENT_PRODUCE, jsonToString(event), FRAME_PLAIN,
-                                                  AccountData::getInstance()->getSessionNumber()});
+    LinuxNetMgr::getInstance()->getNotices().add(
+        {FrameCommand::EVENT_PRODUCE, jsonToString(event), FRAME_PLAIN, clip.session});
     if (!clip.path.empty())
         std::remove(clip.path.c_str());
 }

@@ -13,6 +13,7 @@ struct FtpClip {
     std::string path;
     int cameraId = 0;
     std::int64_t endTime = 0; // milliseconds since 1970; cameras upload a clip when it is complete
+    int session = 0;          // in which the camera signed in, see SessionData::getSessionNumber
 };
 
 /// Stores what the account's cameras upload by FTP. Any thread; the server names each control connection by an id.

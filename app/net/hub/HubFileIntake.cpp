@@ -117,5 +117,5 @@ void HubFileIntake::announce(const std::string& url) {
 
 void HubFileIntake::makeRecordings() {
     for (const FtpClip& clip : m_clips.takeComplete())
-        ClientDelegate::getInstance()->recordClip(clip.path, clip.cameraId, clip.endTime);
+        ClientDelegate::getInstance()->recordClip(clip.path, clip.cameraId, clip.endTime, clip.session);
 }

@@ -49,7 +49,8 @@ bool sendPieces(std::uint16_t fileId, std::size_t count, std::FILE* file, const 
 
 } // namespace
 
-bool RecordingUploads::upload(const std::string& path, int cameraId, std::int64_t startTime, std::int64_t endTime) {
+bool RecordingUploads::upload(const std::string& path, int cameraId, std::int64_t startTime, std::int64_t endTime,
+                              int session) {
     std::size_t size = 0;
     const engine::FileHandle file = engine::openRegularFile(path, "rb", size);
     std::size_t pieces = file ? (size + PIECE_SIZE - 1) / PIECE_SIZE : 0;
@@ -66,7 +67,6 @@ bool RecordingUploads::upload(const std::string& path, int cameraId, std::int64_
     notice["md5"] = "";
     notice["totle"] = static_cast<unsigned>(pieces);
 
-    const int session = AccountData::getInstance()->getSessionNumber();
     while (!m_isStopped && session == AccountData::getInstance()->getSessionNumber()) {
         const Verdict verdict = uploadOnce(jsonToString(notice), pieces, file.get());
         if (verdict != Verdict::LOST)

@@ -13,8 +13,9 @@
 class RecordingUploads {
 public:
     /// Waits for the service and the network, and begins anew when the connection was lost: it belongs on a thread of
-    /// the caller's own. The file may go afterwards. False when the service takes no notice.
-    bool upload(const std::string& path, int cameraId, std::int64_t startTime, std::int64_t endTime);
+    /// the caller's own. The file may go afterwards. False when the service takes no notice. Nothing is sent
+    /// once `session` is over.
+    bool upload(const std::string& path, int cameraId, std::int64_t startTime, std::int64_t endTime, int session);
     /// The service's answer to a notice. Any thread.
     void setAccepted(int fileId, bool accepted);
     /// The connection has ended. Any thread.

@@ -27,8 +27,8 @@ class Hub : public TestClient {
 public:
     using TestClient::TestClient;
 
-    void recordClip(const std::string& path, int cameraId, std::int64_t endTime) override {
-        RecordCameraFtpFile::record(path, cameraId, endTime);
+    void recordClip(const std::string& path, int cameraId, std::int64_t endTime, int session) override {
+        RecordCameraFtpFile::record(path, cameraId, endTime, session);
     }
 };
 

@@ -48,7 +48,7 @@ protected:
 
     const std::string m_directory = m_home.path() + "clips/";
     const std::string m_path = m_directory + "clip-1";
-    RecordCameraFtpFile m_job{FtpClip{m_path, 57, END}};
+    RecordCameraFtpFile m_job{FtpClip{m_path, 57, END, account().getSessionNumber()}};
     MYJson::Value m_notice;
     StreamHeader m_header;
 };
@@ -121,6 +121,20 @@ TEST_F(CameraClipTest, BrokenAndHostileClipsBecomeEvents) {
         ASSERT_EQ(frames.size(), 1U) << clip;
         EXPECT_EQ(frames[0].command, FrameCommand::EVENT_PRODUCE);
         EXPECT_EQ(frames[0].body, "{\"cameraId\":57,\"type\":1}\n");
+    }
+}
+
+TEST_F(CameraClipTest, IsNothingForTheNextAccount) {
+    account().clearSession();
+    signIn();
+    account().setStreamKey(STREAM_KEY);
+    account().setServerKey(SERVER_KEY);
+    writeClip(m_home.path() + "whole.mp4", "mp4", CameraStream({}));
+    for (const std::string& clip : {std::string("no clip"), m_home.read("whole.mp4")}) {
+        m_home.write("clips/clip-1", clip);
+        m_job.start();
+        waitForEnd();
+        EXPECT_THAT(sentCommands(), testing::IsEmpty());
     }
 }
 

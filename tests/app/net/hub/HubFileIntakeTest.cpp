@@ -124,6 +124,19 @@ TEST_F(FtpClipsTest, AnUploadThatBreaksOffIsAnEvent) {
     EXPECT_EQ(m_clips.takeComplete().size(), 1u);
 }
 
+TEST_F(FtpClipsTest, AnUploadBelongsToTheSessionInWhichItsCameraSignedIn) {
+    const int session = account().getSessionNumber();
+    m_clips.onLogin(1, "12-7", "gull");
+    account().clearSession();
+    signIn();
+    m_clips.onStoreBegin(1);
+    m_clips.onStoreEnd(1);
+    m_clips.onStoreBegin(1);
+    m_clips.onClosed(1);
+    EXPECT_THAT(sentCommands(), IsEmpty());
+    EXPECT_THAT(m_clips.takeComplete(), ElementsAre(testing::Field(&FtpClip::session, session)));
+}
+
 TEST_F(FtpClipsTest, ACameraMaySendAnotherClipAfterABrokenOne) {
     m_clips.onLogin(1, "12-7", "gull");
     m_clips.onStoreBegin(1);

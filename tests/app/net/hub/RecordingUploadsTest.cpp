@@ -15,7 +15,9 @@ protected:
     }
 
     void upload(const std::string& path) {
-        m_upload = std::thread([path] { LinuxNetMgr::getInstance()->uploadRecordedFile(path, 57, 1000, 2000); });
+        m_upload = std::thread([path] {
+            LinuxNetMgr::getInstance()->uploadRecordedFile(path, 57, 1000, 2000, account().getSessionNumber());
+        });
     }
 
 private:
