@@ -20,6 +20,8 @@ constexpr std::size_t MOST_PIECES = std::numeric_limits<std::uint16_t>::max();
 constexpr std::uint16_t LAST_FILE_ID = 20'000;
 /// Longer than a connection lives whose service has fallen silent.
 constexpr std::chrono::seconds ANSWER_TIME(60);
+/// The others wait no longer for a notice that the service may never answer.
+constexpr std::chrono::seconds USUAL_ANSWER_TIME(5);
 constexpr std::chrono::seconds RETRY_TIME(1);
 
 /// Piece 0 is the notice.
@@ -67,22 +69,35 @@ bool RecordingUploads::upload(const std::string& path, int cameraId, std::int64_
     notice["md5"] = "";
     notice["totle"] = static_cast<unsigned>(pieces);
 
+    std::uint64_t turn = waitForTurn();
+    Verdict verdict = Verdict::UNSENT;
     while (!m_isStopped && session == AccountData::getInstance()->getSessionNumber()) {
-        const Verdict verdict = uploadOnce(jsonToString(notice), pieces, file.get());
-        if (verdict != Verdict::LOST)
-            return verdict != Verdict::WAITING;
+        verdict = uploadOnce(jsonToString(notice), pieces, file.get(), turn);
+        if (verdict != Verdict::LOST && verdict != Verdict::UNSENT)
+            break;
         pause();
+        // The others first: this one may be too long for any connection.
+        if (verdict == Verdict::LOST) {
+            endTurn(turn);
+            turn = waitForTurn();
+        }
     }
-    return true;
+    endTurn(turn);
+    return verdict != Verdict::WAITING;
 }
 
-RecordingUploads::Verdict RecordingUploads::uploadOnce(const std::string& notice, std::size_t pieces, std::FILE* file) {
+RecordingUploads::Verdict RecordingUploads::uploadOnce(const std::string& notice, std::size_t pieces, std::FILE* file,
+                                                       std::uint64_t turn) {
     LinuxNetMgr* connection = LinuxNetMgr::getInstance();
     const int number = connection->getNotices().getConnection();
     if (!connection->isLoggedIn())
-        return Verdict::LOST;
+        return Verdict::UNSENT;
     const std::uint16_t fileId = begin();
-    Verdict verdict = sendPiece(fileId, 0, notice) ? waitForVerdict(fileId) : Verdict::LOST;
+    Verdict verdict = sendPiece(fileId, 0, notice) ? waitForVerdict(fileId, USUAL_ANSWER_TIME) : Verdict::UNSENT;
+    if (verdict == Verdict::WAITING) {
+        endTurn(turn);
+        verdict = waitForVerdict(fileId, ANSWER_TIME - USUAL_ANSWER_TIME);
+    }
     if (verdict == Verdict::ACCEPTED && file) {
         std::rewind(file);
         if (!sendPieces(fileId, pieces, file, m_isStopped) || !connection->getNotices().confirm(number))
@@ -115,6 +130,20 @@ void RecordingUploads::stop() {
     m_answered.notify_all();
 }
 
+std::uint64_t RecordingUploads::waitForTurn() {
+    std::unique_lock lock(m_mutex);
+    const std::uint64_t turn = m_nextTurn++;
+    m_answered.wait(lock, [&] { return m_isStopped || m_turn == turn; });
+    return turn;
+}
+
+void RecordingUploads::endTurn(std::uint64_t turn) {
+    const std::lock_guard lock(m_mutex);
+    if (m_turn == turn)
+        ++m_turn;
+    m_answered.notify_all();
+}
+
 std::uint16_t RecordingUploads::begin() {
     const std::lock_guard lock(m_mutex);
     const std::uint16_t fileId = m_nextId;
@@ -123,10 +152,10 @@ std::uint16_t RecordingUploads::begin() {
     return fileId;
 }
 
-RecordingUploads::Verdict RecordingUploads::waitForVerdict(std::uint16_t fileId) {
+RecordingUploads::Verdict RecordingUploads::waitForVerdict(std::uint16_t fileId, std::chrono::seconds limit) {
     std::unique_lock lock(m_mutex);
     const Verdict& verdict = m_pending[fileId];
-    m_answered.wait_for(lock, ANSWER_TIME, [&] { return m_isStopped || verdict != Verdict::WAITING; });
+    m_answered.wait_for(lock, limit, [&] { return m_isStopped || verdict != Verdict::WAITING; });
     return verdict;
 }
 

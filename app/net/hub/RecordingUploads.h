@@ -1,6 +1,7 @@
 #pragma once
 
 #include <atomic>
+#include <chrono>
 #include <condition_variable>
 #include <cstddef>
 #include <cstdint>
@@ -10,6 +11,7 @@
 #include <string>
 
 /// Sends finished recordings to the service: a notice, then, once the service has accepted it, the file in pieces.
+/// They take turns: side by side on a slow line, none might be complete before the connection breaks.
 class RecordingUploads {
 public:
     /// Waits for the service and the network, and begins anew when the connection was lost: it belongs on a thread of
@@ -24,18 +26,24 @@ public:
     void stop();
 
 private:
-    enum class Verdict { WAITING, ACCEPTED, REFUSED, LOST };
+    enum class Verdict { WAITING, ACCEPTED, REFUSED, LOST, UNSENT };
 
-    /// Waiting: the service hasn't answered. Lost: the connection was, or there is none.
-    Verdict uploadOnce(const std::string& notice, std::size_t pieces, std::FILE* file);
+    /// Waiting: the service hasn't answered. Lost: the connection was. Unsent: there is none.
+    Verdict uploadOnce(const std::string& notice, std::size_t pieces, std::FILE* file, std::uint64_t turn);
+    /// Behind all that wait already. Gives the turn's number.
+    std::uint64_t waitForTurn();
+    /// Nothing when it has ended before.
+    void endTurn(std::uint64_t turn);
     std::uint16_t begin();
-    Verdict waitForVerdict(std::uint16_t fileId);
+    Verdict waitForVerdict(std::uint16_t fileId, std::chrono::seconds limit);
     void pause();
     void end(std::uint16_t fileId);
 
     std::mutex m_mutex;
     std::condition_variable m_answered;
-    std::map<int, Verdict> m_pending; // by file id; guarded by m_mutex, as is the next
+    std::map<int, Verdict> m_pending; // by file id; guarded by m_mutex, as are the next three
     std::uint16_t m_nextId = 1;
+    std::uint64_t m_turn = 0;     // the present one
+    std::uint64_t m_nextTurn = 0; // for who comes next
     std::atomic<bool> m_isStopped = false;
 };

@@ -9,19 +9,26 @@ namespace {
 
 class RecordingUploadsTest : public RecordingServiceTest {
 protected:
-    ~RecordingUploadsTest() override {
-        if (m_upload.joinable())
-            m_upload.join();
-    }
+    ~RecordingUploadsTest() override { LinuxNetMgr::getInstance()->stopRecordedFiles(); }
 
-    void upload(const std::string& path) {
-        m_upload = std::thread([path] {
-            LinuxNetMgr::getInstance()->uploadRecordedFile(path, 57, 1000, 2000, account().getSessionNumber());
+    void upload(const std::string& path, int cameraId = 57) {
+        m_uploads.emplace_back([path, cameraId] {
+            LinuxNetMgr::getInstance()->uploadRecordedFile(path, cameraId, 1000, 2000, account().getSessionNumber());
         });
     }
 
+    void breakConnection() {
+        LinuxNetMgr* connection = LinuxNetMgr::getInstance();
+        connection->requestReconnect();
+        while (connection->isLoggedIn() || connection->GetConnectState() != ConnectState::CONNECTED)
+            std::this_thread::sleep_for(std::chrono::milliseconds(1));
+        while (m_server.accept(0)) // the former sign-in was followed by a connection for media
+            ;
+        signIn();
+    }
+
 private:
-    std::thread m_upload;
+    std::vector<std::jthread> m_uploads;
 };
 
 TEST_F(RecordingUploadsTest, ARecordingLargerThanAnyBufferArrivesWhole) {
@@ -47,6 +54,37 @@ TEST_F(RecordingUploadsTest, ARecordingLargerThanAnyBufferArrivesWhole) {
     }
     EXPECT_TRUE(received == recording);
     answerQuestion();
+}
+
+TEST_F(RecordingUploadsTest, RecordingsGoOneAtATimeAndOneThatBrokeOffGoesLast) {
+    const std::string path = m_home.write("recording", std::string(2048, 'r'));
+    upload(path, 57);
+    EXPECT_EQ(jsonInt(readNotice(), "cameraId"), 57);
+    upload(path, 58);
+    readRecording(2);
+    std::string more; // the question whether they have arrived, which stays without an answer
+    for (std::string bytes; !(bytes = m_server.read(65'536, 500)).empty();)
+        more += bytes;
+    ASSERT_EQ(more.find("cameraId"), std::string::npos);
+
+    breakConnection();
+    for (const int camera : {58, 57}) {
+        ASSERT_EQ(jsonInt(readNotice(), "cameraId"), camera);
+        EXPECT_EQ(readRecording(2), std::string(2048, 'r'));
+        answerQuestion();
+    }
+}
+
+TEST_F(RecordingUploadsTest, ANoticeWithoutAnAnswerDoesNotHoldUpTheOthers) {
+    const std::string path = m_home.write("recording", "r");
+    upload(path, 57);
+    readNotice();
+    const int first = fileId;
+    upload(path, 58);
+    EXPECT_EQ(jsonInt(readNotice(), "cameraId"), 58);
+    answer(0, fileId);
+    answer(1, first); // late, but not too late
+    EXPECT_EQ(readPiece().fileId, first);
 }
 
 TEST_F(RecordingUploadsTest, ARefusedRecordingIsNotSent) {
