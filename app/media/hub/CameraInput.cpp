@@ -19,6 +19,10 @@ extern "C" {
 
 namespace {
 
+/// Longer for the first: it may take a second way of transport, and a key frame.
+constexpr std::chrono::seconds FIRST_PICTURE_TIME{30};
+constexpr std::chrono::seconds NEXT_PICTURE_TIME{10};
+
 struct Option {
     const char* name;
     const char* value;
@@ -66,14 +70,19 @@ std::string hubCameraUrl(const CameraRecord& camera) {
 }
 
 CameraInput::~CameraInput() {
+    m_deadline = Clock::time_point::max(); // or the camera wouldn't be told, and might keep our place taken
     av_bsf_free(&m_startCodes);
     avformat_close_input(&m_context);
 }
 
 CameraInput::Result CameraInput::open(const std::string& place, Source source) {
+    m_isCamera = source == Source::NETWORK;
+    m_deadline = Clock::now() + FIRST_PICTURE_TIME;
     int result = connect(place, source);
     if (result >= 0)
         result = avformat_find_stream_info(m_context, nullptr);
+    if (result >= 0 && !mayGoOn()) // what was found until then counts as a success
+        result = AVERROR_EXIT;
     if (result < 0) {
         engine::log("Could not open input url '%s': %s", hideCredentials(place).c_str(),
                     describeMediaError(result).c_str());
@@ -91,14 +100,18 @@ CameraInput::Result CameraInput::open(const std::string& place, Source source) {
     openVideo(*m_context->streams[m_video]->codecpar);
     if (m_audio >= 0)
         openAudio(*m_context->streams[m_audio]->codecpar);
+    m_lastReturn = Clock::now();
     return Result::OPEN;
+}
+
+bool CameraInput::mayGoOn() const {
+    return m_thread.isWanted() && (!m_isCamera || Clock::now() < m_deadline);
 }
 
 int CameraInput::connect(const std::string& place, Source source) {
     m_context = avformat_alloc_context();
     m_context->interrupt_callback = {
-        [](void* thread) { return static_cast<int>(!static_cast<const FeedThread*>(thread)->isWanted()); },
-        const_cast<FeedThread*>(&m_thread)};
+        [](void* input) { return static_cast<int>(!static_cast<const CameraInput*>(input)->mayGoOn()); }, this};
     AVDictionary* options = nullptr;
     const auto set = [&options](const Option& option) { av_dict_set(&options, option.name, option.value, 0); };
     if (source == Source::NETWORK)
@@ -139,7 +152,8 @@ void CameraInput::openAudio(const AVCodecParameters& audio) {
 
 bool CameraInput::read(StreamFrame& frame) {
     constexpr int PAUSE = 10; // milliseconds
-    while (m_thread.isWanted()) {
+    m_deadline += Clock::now() - m_lastReturn;
+    while (mayGoOn()) {
         const int result = av_read_frame(m_context, m_packet.get());
         if (result == AVERROR(EAGAIN)) {
             m_thread.pause(PAUSE);
@@ -149,8 +163,12 @@ bool CameraInput::read(StreamFrame& frame) {
             return false;
         const bool isUsable = convert(*m_packet, frame);
         av_packet_unref(m_packet.get());
-        if (isUsable)
-            return true;
+        if (!isUsable)
+            continue;
+        m_lastReturn = Clock::now();
+        if (!frame.isAudio() && mayGoOn()) // breaking off brings out a last picture that was held back
+            m_deadline = m_lastReturn + NEXT_PICTURE_TIME;
+        return true;
     }
     return false;
 }

@@ -5,6 +5,7 @@
 #include "app/media/hub/AdtsFraming.h"
 #include "app/media/player/MediaPointers.h"
 
+#include <chrono>
 #include <string>
 
 class FeedThread;
@@ -32,10 +33,14 @@ public:
     /// Once. What a clip names beyond itself is never read.
     Result open(const std::string& place, Source source);
     const StreamHeader& getHeader() const { return m_header; }
-    /// Waits for the next picture or block of sound. False when no more will come.
+    /// Waits for the next picture or block of sound. False when no more will come, or a camera has sent no picture for
+    /// too long: its reports and its sound may keep the connection alive for ever.
     bool read(StreamFrame& frame);
 
 private:
+    using Clock = std::chrono::steady_clock;
+
+    bool mayGoOn() const;
     int connect(const std::string& place, Source source);
     void openVideo(const AVCodecParameters& video);
     void openAudio(const AVCodecParameters& audio);
@@ -43,6 +48,9 @@ private:
     bool convert(AVPacket& packet, StreamFrame& frame);
 
     const FeedThread& m_thread;
+    bool m_isCamera = false;
+    Clock::time_point m_deadline;   // for a camera's next picture
+    Clock::time_point m_lastReturn; // to the caller, whose own time doesn't count against the camera
     AVFormatContext* m_context = nullptr;
     int m_video = -1; // the streams' numbers
     int m_audio = -1;

@@ -102,6 +102,23 @@ TEST_F(HubCameraTest, TheViewerHearsOfACameraThatStalls) {
     EXPECT_EQ(jsonToString(service.frames(FrameCommand::RELAY_CONTROL)[0]["body"]), "{\"cameraId\":57,\"signal\":1}\n");
 }
 
+TEST_F(HubCameraTest, ACameraThatStaysConnectedWithoutPicturesIsConnectedAnew) {
+    GoogleDriveStorage::getInstance()->setStreamKeys(AccountData::getInstance()->getServerKey(), STREAM_KEY);
+    const RtspCamera withSound({"any", "admin", PASSWORD, "--pictures", "75"});
+    const RtspCamera mute({"any", "admin", PASSWORD, "--pictures", "75", "--sound", "none"});
+    EncryptVideoB2Client recorder(makeUrl(withSound), CAMERA, RecordingTarget::Place::GOOGLE_DRIVE);
+    EncryptVideoClient relay(makeUrl(mute), getOwnAddress(), CAMERA);
+    recorder.start();
+    relay.start();
+    ASSERT_TRUE(client.turnUntil([&] { return recorder.isScheduled(); }));
+    ASSERT_TRUE(client.turnUntil([&] { return !recorder.isScheduled(); }, 40s));
+    EXPECT_TRUE(client.turnUntil([&] { return recorder.isScheduled(); }));
+    EXPECT_TRUE(client.turnUntil([&] {
+        relay.update(0);
+        return !relay.isRunning();
+    }));
+}
+
 TEST_F(HubCameraTest, RecordingsCanBePlayed) {
     AccountData::getInstance()->setRecordingStorage(2);
     subscribe("home_30_const");
