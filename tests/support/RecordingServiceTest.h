@@ -72,6 +72,7 @@ protected:
     }
 
     int fileId = 0;
+    bool answersQuestions = true;
 
 private:
     static int number(std::string_view bytes) {
@@ -85,7 +86,7 @@ private:
     FrameSplitter m_splitter{
         [] { return account().getAESKey(); },
         [this](int /*encryption*/, std::string_view payload) {
-            m_questions += isQuestion(payload) ? 1 : 0;
+            m_questions += answersQuestions && isQuestion(payload) ? 1 : 0;
             if (payload[12] != 67)
                 return;
             const std::string_view body = payload.substr(FRAME_HEADER_SIZE);

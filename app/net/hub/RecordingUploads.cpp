@@ -38,6 +38,9 @@ bool sendPiece(std::uint16_t fileId, std::uint16_t piece, std::string_view data)
 }
 
 bool sendPieces(std::uint16_t fileId, std::size_t count, std::FILE* file, const std::atomic<bool>& isStopped) {
+    // One file at a time, also of those whose notice was answered after their turn.
+    static std::mutex line;
+    const std::lock_guard lock(line);
     char data[PIECE_SIZE];
     for (std::size_t piece = 1; piece <= count && !isStopped; ++piece) {
         const std::size_t size = std::fread(data, 1, sizeof data, file);
@@ -100,7 +103,10 @@ RecordingUploads::Verdict RecordingUploads::uploadOnce(const std::string& notice
     }
     if (verdict == Verdict::ACCEPTED && file) {
         std::rewind(file);
-        if (!sendPieces(fileId, pieces, file, m_isStopped) || !connection->getNotices().confirm(number))
+        const bool isSent = sendPieces(fileId, pieces, file, m_isStopped);
+        if (isSent)
+            endTurn(turn); // the service may never say that they have arrived
+        if (!isSent || !connection->getNotices().confirm(number))
             verdict = Verdict::LOST;
     }
     end(fileId);

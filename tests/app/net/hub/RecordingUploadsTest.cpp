@@ -61,11 +61,7 @@ TEST_F(RecordingUploadsTest, RecordingsGoOneAtATimeAndOneThatBrokeOffGoesLast) {
     upload(path, 57);
     EXPECT_EQ(jsonInt(readNotice(), "cameraId"), 57);
     upload(path, 58);
-    readRecording(2);
-    std::string more; // the question whether they have arrived, which stays without an answer
-    for (std::string bytes; !(bytes = m_server.read(65'536, 500)).empty();)
-        more += bytes;
-    ASSERT_EQ(more.find("cameraId"), std::string::npos);
+    ASSERT_TRUE(m_server.read(1, 500).empty());
 
     breakConnection();
     for (const int camera : {58, 57}) {
@@ -73,6 +69,30 @@ TEST_F(RecordingUploadsTest, RecordingsGoOneAtATimeAndOneThatBrokeOffGoesLast) {
         EXPECT_EQ(readRecording(2), std::string(2048, 'r'));
         answerQuestion();
     }
+}
+
+TEST_F(RecordingUploadsTest, AQuestionWithoutAnAnswerDoesNotHoldUpTheOthers) {
+    answersQuestions = false;
+    const std::string path = m_home.write("recording", "r");
+    upload(path, 57);
+    readNotice();
+    upload(path, 58);
+    readRecording(1);
+    EXPECT_EQ(jsonInt(readNotice(), "cameraId"), 58);
+}
+
+TEST_F(RecordingUploadsTest, RecordingsThatAreAcceptedTogetherStillGoOneAtATime) {
+    constexpr int PIECES = 2000; // more than the sockets hold
+    const std::string path = m_home.write("recording", std::string(PIECES * 1024UL, 'r'));
+    upload(path, 57);
+    readNotice();
+    const int first = fileId;
+    upload(path, 58);
+    readNotice();
+    answer(1, first);
+    answer(1, fileId);
+    for (int i = 0; i < 2 * PIECES; ++i)
+        ASSERT_EQ(readPiece().number, i % PIECES + 1);
 }
 
 TEST_F(RecordingUploadsTest, ANoticeWithoutAnAnswerDoesNotHoldUpTheOthers) {
