@@ -46,7 +46,6 @@ void EncryptVideoB2Client::recordOnce() {
         return;
     m_target.start(input.getHeader());
     noteStreamOpen();
-    m_isStreaming = true;
     HubKeyFrames keyFrames;
     UnitEncryption encryption;
     StreamFrame frame;
@@ -56,9 +55,12 @@ void EncryptVideoB2Client::recordOnce() {
         m_target.push(piece);
         return true;
     };
-    while (input.read(frame) && frame.timestamp <= LAST_TIME)
+    while (input.read(frame) && frame.timestamp <= LAST_TIME) {
+        if (!frame.isAudio()) // sound alone makes no recording
+            m_isStreaming = true;
         if (!std::ranges::all_of(encryption.encrypt(frame, keyFrames.take(frame)), push))
             break;
+    }
     m_isStreaming = false;
     m_target.stop();
 }

@@ -119,6 +119,16 @@ TEST_F(HubCameraTest, ACameraThatStaysConnectedWithoutPicturesIsConnectedAnew) {
     }));
 }
 
+TEST_F(HubCameraTest, ACameraWithSoundAloneDoesNotCountAsRecording) {
+    AccountData::getInstance()->setRecordingStorage(2);
+    subscribe("home_30_const");
+    const RtspCamera camera({"any", "admin", PASSWORD, "--pictures", "2"}); // too few for one to be read
+    EncryptVideoB2Client recorder(makeUrl(camera), CAMERA, RecordingTarget::Place::CLOUD_STORAGE);
+    recorder.start();
+    ASSERT_TRUE(waitForFrame(FrameCommand::CAMERA_ACTIVITY));
+    EXPECT_FALSE(client.turnUntil([&] { return recorder.isScheduled(); }, 1s));
+}
+
 TEST_F(HubCameraTest, RecordingsCanBePlayed) {
     AccountData::getInstance()->setRecordingStorage(2);
     subscribe("home_30_const");
