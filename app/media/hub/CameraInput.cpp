@@ -19,8 +19,8 @@ extern "C" {
 
 namespace {
 
-/// Longer for the first: it may take a second way of transport, and a key frame.
-constexpr std::chrono::seconds FIRST_PICTURE_TIME{30};
+/// Longer for the first: it may take a second way of transport, and FFmpeg examines up to 30 seconds of a slow camera.
+constexpr std::chrono::seconds FIRST_PICTURE_TIME{45};
 constexpr std::chrono::seconds NEXT_PICTURE_TIME{10};
 
 struct Option {
