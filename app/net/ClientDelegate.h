@@ -26,8 +26,8 @@ public:
 
     /// The server knows the session no more, and the account's data are gone.
     virtual void onSessionEnded() {}
-    /// The server has signed a viewer out, who has to sign in by hand.
-    virtual void onSignedOut() {}
+    /// The server has signed a viewer out, who has to sign in by hand. The account's data are gone.
+    virtual void onSignedOut(const std::string& reason) {}
     /// The connection is made anew after a sleep, or in another network.
     virtual void onAwake() {}
     /// `onAnswer` gets the user's choice.

@@ -1,6 +1,7 @@
 #include "app/net/SessionKeeper.h"
 
 #include "app/foundation/JsonHelpers.h"
+#include "app/foundation/LangText.h"
 #include "app/foundation/StringHelpers.h"
 #include "app/net/AccountData.h"
 #include "app/net/ClientDelegate.h"
@@ -27,6 +28,12 @@ constexpr float SETTLED = 60;      // a session that lasts so long makes up for 
 
 bool hasAccount() {
     return AccountData::getInstance()->getUserId() != -1;
+}
+
+/// Whether there is a session, and a person to tell of its end. Until the first reply only the stored mode says so.
+bool isAttended() {
+    const auto session = loadStoredSession();
+    return session && !isCameraOrHub(hasAccount() ? AccountData::getInstance()->getMode() : session->mode);
 }
 
 } // namespace
@@ -199,9 +206,15 @@ void SessionKeeper::onNotice(int code) {
         LinuxNetMgr::getInstance()->requestReconnect();
     } else if (code >= 3 && code <= 7 && m_state != State::RESTING) {
         // The service has signed this client out.
-        if (code > 3 && !isCameraOrHub(AccountData::getInstance()->getMode()))
-            ClientDelegate::getInstance()->onSignedOut();
+        if (code > 3 && isAttended())
+            signOut(getLangText(TextId::LOGIN_ERROR));
         else
             tryLater();
     }
+}
+
+void SessionKeeper::signOut(const std::string& reason) {
+    rest();
+    AccountData::getInstance()->clearSession();
+    ClientDelegate::getInstance()->onSignedOut(reason);
 }

@@ -53,6 +53,7 @@ private:
     void onSignInAnswered(const std::string& body);
     void onRefused(const Json::Value& reply);
     void onNotice(int code);
+    void signOut(const std::string& reason);
 
     ServerChangeMgr& m_servers;
     State m_state = State::RESTING;

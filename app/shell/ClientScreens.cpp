@@ -1,10 +1,10 @@
 #include "app/shell/ClientScreens.h"
 
 #include "app/account/ConnectingPage.h"
+#include "app/account/LoginScene.h"
 #include "app/foundation/LangText.h"
 #include "app/media/hub/RecordCameraFtpFile.h"
 #include "app/media/upload/GoogleDriveStorage.h"
-#include "app/net/AccountData.h"
 #include "app/phonecam/HubContral.h"
 #include "app/ui/Alarm.h"
 #include "app/ui/GlobalMethod.h"
@@ -21,7 +21,8 @@ using namespace engine;
 
 namespace {
 
-constexpr char OFFER[] = "offerUpgrade"; // a scheduled step
+constexpr char OFFER[] = "offerUpgrade"; // scheduled steps
+constexpr char REASON[] = "reason";
 
 /// Whether a question can wait there for its answer: nothing else is asked, and no other page is about to come.
 bool isPageToStay() {
@@ -61,11 +62,11 @@ void ClientScreens::onSessionEnded() {
     goToLogin();
 }
 
-void ClientScreens::onSignedOut() {
-    PopListView::showMessage(PopListView::NOBODY, getLangText(TextId::LOGIN_ERROR), [] {
-        AccountData::getInstance()->clearSession();
-        goToLogin();
-    });
+void ClientScreens::onSignedOut(const std::string& reason) {
+    // The box comes on the next scene: on this one, a page that waits would replace it with its own.
+    Scene* scene = LoginScene::createScene();
+    scene->scheduleOnce([reason](float) { PopListView::showMessage(reason); }, 0, REASON);
+    Director::getInstance()->replaceScene(scene);
 }
 
 void ClientScreens::onAwake() {

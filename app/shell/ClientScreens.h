@@ -14,7 +14,7 @@ public:
     void showAlarm() override;
     void hideAlarm() override;
     void onSessionEnded() override;
-    void onSignedOut() override;
+    void onSignedOut(const std::string& reason) override;
     void onAwake() override;
     void offerUpgrade(const std::function<void(bool)>& onAnswer) override;
     void onDriveAccess(const std::string& accessToken, const std::string& refreshToken,

@@ -135,7 +135,7 @@ public:
     void onSchedulesChanged() override { asked.emplace_back("schedules"); }
     void onSecurityChanged() override { asked.emplace_back("security"); }
     void onSessionEnded() override { asked.emplace_back("login"); }
-    void onSignedOut() override { asked.emplace_back("signed out"); }
+    void onSignedOut(const std::string& /*reason*/) override { asked.emplace_back("signed out"); }
     void onAwake() override { asked.emplace_back("awake"); }
     void offerUpgrade(const std::function<void(bool)>& onAnswer) override {
         asked.emplace_back("upgrade");

@@ -3,6 +3,7 @@
 #include "app/net/AccountData.h"
 #include "app/net/LinuxNetMgr.h"
 #include "app/net/ServerChangeMgr.h"
+#include "app/ui/Pages.h"
 #include "engine/platform/UserDefault.h"
 #include "tests/support/ScreenTest.h"
 
@@ -43,6 +44,23 @@ TEST_F(SessionTest, FollowsTheServersNotices) {
     ASSERT_TRUE(waitForText("LOGIN"));
     EXPECT_EQ(AccountData::getInstance()->getToken(), "");
     EXPECT_EQ(UserDefault::getInstance()->getString("Token"), "");
+}
+
+TEST_F(SessionTest, EndsWhenTheServiceSignsAViewerOutWhileAPageWaits) {
+    signIn();
+    service.follow(answerTo(FrameCommand::GET_TIMEZONE, R"("silent":true)"));
+    openPreferences();
+    ASSERT_TRUE(service.waitForFrame(FrameCommand::GET_TIMEZONE, 1, [this] { host().refresh(); }));
+    service.follow(pushOf(FrameCommand::NET_ERROR, R"("body":{"code":5})"));
+    ASSERT_TRUE(waitForText("Login error, please login again!"));
+    ASSERT_EQ(UserDefault::getInstance()->getString("Token"), "");
+
+    service.follow(R"({"do":"drop","server":"application"})");
+    ASSERT_TRUE(turnUntil([] { return ServerChangeMgr::getInstance()->isOnGateway(); }));
+    EXPECT_TRUE(isShown("Login error, please login again!"));
+    tapText("OK");
+    EXPECT_TRUE(waitForText("LOGIN"));
+    EXPECT_TRUE(service.frames(FrameCommand::USER_RELOGIN).empty());
 }
 
 TEST_F(SessionTest, SigningOffReachesTheServerBeforeTheConnectionEnds) {

@@ -105,4 +105,32 @@ INSTANTIATE_TEST_SUITE_P(, SessionKeeperTest,
                                           testing::Values(VIEWER_MODE, CAMERA_MODE, HUB_MODE)),
                          nameOf);
 
+class RefusedSessionTest : public SessionKeeperTest {
+protected:
+    void signInAs(DeviceMode mode) {
+        m_client.mode = mode;
+        m_service.follow(answerTo(FrameCommand::SERVER_INFO, R"("change":{"socketTimeout":900000})"));
+        ASSERT_TRUE(m_client.signIn("nora@lindqvist.example", "lighthouse7"));
+    }
+    void refuseSignIns() {
+        follow({answerTo(FrameCommand::USER_RELOGIN, R"("refuse":{"message":"Account suspended"})"),
+                pushOf(FrameCommand::NET_ERROR, R"("body":{"code":3})")});
+    }
+    bool waitForFrame(FrameCommand command, std::size_t count) {
+        return m_service.waitForFrame(
+            command, count, [this] { m_client.turn(); }, 60s);
+    }
+    bool isToldToSignIn() const { return std::ranges::count(m_client.asked, "signed out") > 0; }
+};
+
+TEST_F(RefusedSessionTest, AHubThatIsSignedOutAtItsStartKeepsItsSession) {
+    signInAs(HUB_MODE);
+    AccountData::getInstance()->setUserId(-1); // as before the first reply
+    AccountData::getInstance()->setMode(0);
+    follow({pushOf(FrameCommand::NET_ERROR, R"("body":{"code":5})")});
+    ASSERT_TRUE(m_client.turnUntil([this] { return m_client.countFrames(FrameCommand::NET_ERROR) > 0; }));
+    EXPECT_FALSE(isToldToSignIn());
+    EXPECT_NE(engine::UserDefault::getInstance()->getString("Token"), "");
+}
+
 } // namespace
