@@ -12,12 +12,14 @@
 #include "app/net/account/SignIn.h"
 #include "app/ui/GlobalMethod.h"
 #include "app/ui/widgets/LayoutHelpers.h"
+#include "app/ui/widgets/LoadingLayer.h"
 #include "app/ui/widgets/MessageBoxes.h"
 #include "app/ui/widgets/PopListView.h"
 #include "app/ui/widgets/SearchItem.h"
 #include "app/ui/widgets/SearchListView.h"
 #include "app/ui/widgets/UIEditCellButton.h"
 #include "engine/core/Scene.h"
+#include "engine/ui/ListView.h"
 
 #include <string_view>
 #include <vector>
@@ -43,6 +45,11 @@ std::string translateRegion(const std::string& name) {
     return name;
 }
 
+bool offersRegions() {
+    const AccountData* account = AccountData::getInstance();
+    return account->getUserInfo().isAdmin() && !account->getRegions().empty();
+}
+
 /// Nobody waits for a reply.
 void send(FrameCommand command, const std::string& member, const std::string& value) {
     MYJson::Value body;
@@ -58,7 +65,12 @@ ContactsScene* ContactsScene::create(Size size) {
 }
 
 bool ContactsScene::init(Size size) {
-    return FormPage::init(size, getLangText(TextId::SETTINGS_TITLE));
+    if (!FormPage::init(size, getLangText(TextId::SETTINGS_TITLE)))
+        return false;
+    // The way out needs no reply. It stands where it will stay, lest a tap that is meant for another row hit it.
+    addRow(createLayoutWithSize({size.width, (offersRegions() ? 4 : 3) * ROW_HEIGHT}));
+    addLogoutRow(logout);
+    return true;
 }
 
 void ContactsScene::onEnter() {
@@ -66,6 +78,7 @@ void ContactsScene::onEnter() {
     MYJson::Value body;
     body["timezone"] = true;
     request(FrameCommand::GET_TIMEZONE, body);
+    static_cast<LoadingLayer*>(getChildByName(LoadingLayer::NAME))->setModal(false);
 }
 
 void ContactsScene::onReply(FrameCommand /*command*/, const MYJson::Value& reply) {
@@ -78,10 +91,10 @@ void ContactsScene::onReply(FrameCommand /*command*/, const MYJson::Value& reply
 // Rows
 
 void ContactsScene::loadLayout(const std::string& timezone) {
+    getList()->removeAllItems();
     loadTimezone(timezone);
     loadLanguage();
-    const AccountData* account = AccountData::getInstance();
-    if (account->getUserInfo().isAdmin() && !account->getRegions().empty())
+    if (offersRegions())
         loadRegion();
 
     const std::string switchTitle = getLangText(TextId::SWITCH_APP_TYPE);

@@ -13,7 +13,7 @@ class ContactsScene : public FormPage {
 public:
     static ContactsScene* create(engine::Size size);
 
-    /// Asks for the account's time zone; the rows come with the reply.
+    /// Asks for the account's time zone; the rows but "Logout" come with the reply.
     void onEnter() override;
     /// Applies the language and the time zone.
     void onBack() override;

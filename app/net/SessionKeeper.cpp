@@ -18,6 +18,7 @@
 namespace {
 
 constexpr int SESSION_EXPIRED = 102; // "code" of a refusal
+constexpr int MOST_REFUSALS = 5;     // in a row, until a viewer gives up
 
 // Seconds
 constexpr float FIRST_PAUSE = 1;
@@ -41,6 +42,8 @@ bool isAttended() {
 void SessionKeeper::setState(State state) {
     m_state = state;
     m_stateTime = 0;
+    if (state == State::RESTING || state == State::SIGNED_IN)
+        m_refusals = 0;
 }
 
 void SessionKeeper::signIn() {
@@ -192,8 +195,11 @@ void SessionKeeper::onSignInAnswered(const std::string& body) {
 }
 
 void SessionKeeper::onRefused(const MYJson::Value& reply) {
-    if (jsonInt(reply, "code") != SESSION_EXPIRED)
+    if (jsonInt(reply, "code") != SESSION_EXPIRED) {
+        if (isAttended() && ++m_refusals >= MOST_REFUSALS)
+            return signOut(jsonText(reply, "message"));
         return tryLater();
+    }
     rest();
     if (!hasAccount())
         return; // there is a page that tells the user

@@ -17,7 +17,8 @@ class ServerChangeMgr;
 /// It signs in as soon as the selected server can take that, and again when the connection was lost or the service has
 /// signed the client out. After a refusal, or without an answer, it tries again for ever, after growing pauses: by
 /// turns at the gateway, which knows where the account is now, and at the account's last server, should the gateway be
-/// away. It rests while there is no session, and while the user signs in by hand.
+/// away. Only a viewer gives up, after a few refusals, and tells its user. It rests while there is no session, and
+/// while the user signs in by hand.
 class SessionKeeper final : public ovq::EventCustomDelegate {
 public:
     explicit SessionKeeper(ServerChangeMgr& servers) : m_servers(servers) {}
@@ -58,6 +59,7 @@ private:
     ServerChangeMgr& m_servers;
     State m_state = State::RESTING;
     ServerAddress m_namedServer; // by the service, as the account's; may be the gateway itself
+    int m_refusals = 0;          // since the last sign-in
 
     // Seconds
     float m_stateTime = 0;

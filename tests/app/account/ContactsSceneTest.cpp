@@ -131,6 +131,16 @@ TEST_F(ContactsSceneTest, LeadsOutOfTheSession) {
     EXPECT_TRUE(service.frames(FrameCommand::SET_TIMEZONE).empty());
 }
 
+TEST_F(ContactsSceneTest, LogsOutWithoutAnyReply) {
+    signIn();
+    service.follow(answerTo(FrameCommand::GET_TIMEZONE, R"("silent":true)"));
+    open();
+    EXPECT_TRUE(isBusy());
+    ASSERT_TRUE(isShown("Logout"));
+    tapText("Logout");
+    EXPECT_EQ(account->getToken(), "");
+}
+
 TEST_F(ContactsSceneTest, TextsFitInEveryLanguage) {
     openHome();
     UserRecord user;

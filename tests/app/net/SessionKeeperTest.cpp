@@ -35,7 +35,7 @@ const Trouble TROUBLES[] = {
       DROP_APPLICATION},
      {}},
     {"RefusedSignIn",
-     {answerTo(FrameCommand::USER_RELOGIN, R"("refuse":{"message":"Busy"},"times":2)"),
+     {answerTo(FrameCommand::USER_RELOGIN, R"("refuse":{"message":"Busy"},"times":1)"),
       answerTo(FrameCommand::FIND_SERVER, R"("refuse":{"message":"Busy"},"times":1)"),
       pushOf(FrameCommand::NET_ERROR, R"("body":{"code":3})")},
      {}},
@@ -131,6 +131,22 @@ TEST_F(RefusedSessionTest, AHubThatIsSignedOutAtItsStartKeepsItsSession) {
     ASSERT_TRUE(m_client.turnUntil([this] { return m_client.countFrames(FrameCommand::NET_ERROR) > 0; }));
     EXPECT_FALSE(isToldToSignIn());
     EXPECT_NE(engine::UserDefault::getInstance()->getString("Token"), "");
+}
+
+TEST_F(RefusedSessionTest, AViewerIsToldAtLast) {
+    signInAs(VIEWER_MODE);
+    m_client.speed = 50;
+    refuseSignIns();
+    ASSERT_TRUE(m_client.turnUntil([this] { return isToldToSignIn(); }, 60s));
+    EXPECT_EQ(engine::UserDefault::getInstance()->getString("Token"), "");
+}
+
+TEST_F(RefusedSessionTest, AHubGoesOnTrying) {
+    signInAs(HUB_MODE);
+    m_client.speed = 50;
+    refuseSignIns();
+    EXPECT_TRUE(waitForFrame(FrameCommand::USER_RELOGIN, 6));
+    EXPECT_FALSE(isToldToSignIn());
 }
 
 } // namespace
