@@ -158,8 +158,10 @@ void SessionKeeper::onServerFrameEvent(EventCustonServerFrame* frame) {
         break;
     case FrameCommand::OAUTH_LOGIN:
     case FrameCommand::USER_LOGIN:
-        if (jsonInt(stringToJson(frame->getBody()), "status") == 1)
+        if (jsonInt(stringToJson(frame->getBody()), "status") == 1) {
+            m_nextPause = FIRST_PAUSE;
             setState(State::SIGNED_IN);
+        }
         break;
     default:
         break;

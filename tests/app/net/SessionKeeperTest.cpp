@@ -90,6 +90,7 @@ TEST_P(SessionKeeperTest, FindsItsWayBackFromTheNextTroubleToo) {
         ASSERT_TRUE(isServed());
         EXPECT_EQ(m_service.frames(FrameCommand::USER_RELOGIN).back()["body"]["mode"], mode);
         EXPECT_EQ(AccountData::getInstance()->getMode(), mode);
+        m_client.pass(61s); // or the pauses would grow from round to round
     }
     EXPECT_EQ(std::count(m_client.asked.begin(), m_client.asked.end(), "login"), 0);
 }
@@ -147,6 +148,31 @@ TEST_F(RefusedSessionTest, AHubGoesOnTrying) {
     refuseSignIns();
     EXPECT_TRUE(waitForFrame(FrameCommand::USER_RELOGIN, 6));
     EXPECT_FALSE(isToldToSignIn());
+}
+
+TEST_F(RefusedSessionTest, PausesGrowRightAfterASignInByHand) {
+    signInAs(HUB_MODE);
+    m_client.speed = 4;
+    refuseSignIns();
+    ASSERT_TRUE(waitForFrame(FrameCommand::USER_RELOGIN, 5));
+    const ServiceProcess::Entries attempts = m_service.frames(FrameCommand::USER_RELOGIN);
+    EXPECT_GT((attempts[4]["time"].asDouble() - attempts[3]["time"].asDouble()) * m_client.speed, 15);
+}
+
+TEST_F(RefusedSessionTest, TheGatewayGetsNothingThatItCannotRead) {
+    signInAs(VIEWER_MODE);
+    follow({pushOf(FrameCommand::NET_ERROR, R"("body":{"code":3})")});
+    ASSERT_TRUE(m_client.turnUntil([] { return ServerChangeMgr::getInstance()->isGatewaySelected(); }));
+    m_client.request(FrameCommand::GET_TIMEZONE, MYJson::objectValue);
+    m_client.request(FrameCommand::USER_FORGOT_PASSWORD, MYJson::objectValue, FRAME_PLAIN); // isn't held up
+    ServerChangeMgr::getInstance()->getSessionKeeper().rest();                              // so that it stays there
+    ASSERT_TRUE(waitForFrame(FrameCommand::USER_FORGOT_PASSWORD, 1));
+    EXPECT_TRUE(m_service
+                    .entries([](const Json::Value& entry) {
+                        return entry["server"] == "gateway" &&
+                               (entry["event"] == "damaged" || entry["encryption"] == FRAME_AES);
+                    })
+                    .empty());
 }
 
 } // namespace
