@@ -153,6 +153,7 @@ void ServerChangeMgr::tick(float seconds) {
     else
         tickDisconnected();
     m_sessionKeeper.tick(seconds);
+    m_accountUpdates.tick(seconds);
 }
 
 void ServerChangeMgr::tickDisconnected() {

@@ -4,8 +4,21 @@
 #include "app/foundation/JsonHelpers.h"
 #include "app/net/AccountData.h"
 #include "app/net/ClientDelegate.h"
+#include "app/net/DeviceMode.h"
+#include "app/net/LinuxNetMgr.h"
+#include "app/net/account/ServerRequests.h"
+
+#include <algorithm>
+#include <array>
 
 namespace {
+
+constexpr std::array NEEDED_LISTS = {FrameCommand::SUBSCRIPTION_LIST, FrameCommand::CAMERA_LIST,
+                                     FrameCommand::SCHEDULE_LIST};
+
+// Seconds
+constexpr float FIRST_PAUSE = 5;
+constexpr float LONGEST_PAUSE = 60;
 
 AccountData* store() {
     return AccountData::getInstance();
@@ -110,10 +123,39 @@ void takeReply(FrameCommand command, const std::string& body) {
 } // namespace
 
 void AccountUpdates::onServerFrameEvent(EventCustonServerFrame* frame) {
+    noteMissingLists(*frame);
     if (frame->getCommand() == FrameCommand::EVENT_BROADCAST)
         takePush(frame->getBody());
     else if (frame->getCommand() == FrameCommand::SCHEDULE_LIST)
         store()->parseSchedules(frame->getBody());
     else if (frame->getType() == FRAME_REPLY)
         takeReply(frame->getCommand(), frame->getBody());
+}
+
+void AccountUpdates::noteMissingLists(const EventCustonServerFrame& frame) {
+    const FrameCommand command = frame.getCommand();
+    const auto isGranted = [&frame] { return jsonInt(stringToJson(frame.getBody()), "status") == 1; };
+    const bool isSignIn = command == FrameCommand::USER_LOGIN || command == FrameCommand::OAUTH_LOGIN ||
+                          command == FrameCommand::USER_RELOGIN;
+    if (isSignIn && isGranted()) {
+        m_missingLists = {NEEDED_LISTS.begin(), NEEDED_LISTS.end()};
+        m_pause = FIRST_PAUSE;
+        m_waited = 0;
+    } else if (m_missingLists.contains(command) && isGranted()) {
+        m_missingLists.erase(command);
+        if (command == FrameCommand::CAMERA_LIST && isCameraOrHub(store()->getMode()))
+            store()->setDeviceListChanged(true); // the hub's page may have stopped waiting for it
+    }
+}
+
+void AccountUpdates::tick(float seconds) {
+    if (m_missingLists.empty() || !isCameraOrHub(store()->getMode()) || !LinuxNetMgr::getInstance()->isLoggedIn())
+        return;
+    m_waited += seconds;
+    if (m_waited < m_pause)
+        return;
+    m_waited = 0;
+    m_pause = std::min(2 * m_pause, LONGEST_PAUSE);
+    for (const FrameCommand list : m_missingLists)
+        requestFromServer(list);
 }

@@ -175,4 +175,25 @@ TEST_F(RefusedSessionTest, TheGatewayGetsNothingThatItCannotRead) {
                     .empty());
 }
 
+TEST_F(RefusedSessionTest, AHubAsksForItsListsUntilTheyCome) {
+    constexpr FrameCommand LISTS[] = {FrameCommand::SUBSCRIPTION_LIST, FrameCommand::CAMERA_LIST,
+                                      FrameCommand::SCHEDULE_LIST};
+    follow({answerTo(LISTS[0], R"("refuse":{"message":"Busy"},"times":2)"),
+            answerTo(LISTS[1], R"("refuse":{"message":"Busy"},"times":2)"),
+            answerTo(LISTS[2], R"("silent":true,"times":2)")});
+    signInAs(HUB_MODE);
+    m_client.speed = 20;
+    const auto hasCome = [this](FrameCommand list) {
+        return jsonInt(stringToJson(m_client.bodies[list]), "status") == 1;
+    };
+    ASSERT_TRUE(m_client.turnUntil([&] { return std::ranges::all_of(LISTS, hasCome); }));
+    EXPECT_NE(AccountData::getInstance()->getSubscriptionByCameraId(57).id, 0);
+
+    ASSERT_TRUE(isServed()); // what was asked until now has arrived
+    const auto asked = m_service.requests({LISTS[0], LISTS[1], LISTS[2]});
+    m_client.pass(300s);
+    ASSERT_TRUE(isServed());
+    EXPECT_EQ(m_service.requests({LISTS[0], LISTS[1], LISTS[2]}), asked);
+}
+
 } // namespace
