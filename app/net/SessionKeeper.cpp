@@ -67,8 +67,10 @@ void SessionKeeper::tick(float seconds) {
         break;
     case State::FINDING_SERVER:
     case State::SIGNING_IN:
-        if (connection.GetConnectState() != ConnectState::CONNECTED || m_stateTime > ANSWER_LIMIT)
+        if (connection.GetConnectState() != ConnectState::CONNECTED || m_stateTime > ANSWER_LIMIT) {
+            m_refusals = 0;
             tryLater();
+        }
         break;
     case State::SIGNED_IN:
         if (m_stateTime > SETTLED)
@@ -86,6 +88,7 @@ void SessionKeeper::waitForServer() {
     if (time >= 0 && m_servers.isReady()) {
         ask();
     } else if (time > SERVER_LIMIT) {
+        m_refusals = 0;
         takeOtherWay();
         m_pause = 0;
         setState(State::WAITING_FOR_SERVER);
@@ -198,9 +201,12 @@ void SessionKeeper::onSignInAnswered(const std::string& body) {
 
 void SessionKeeper::onRefused(const MYJson::Value& reply) {
     if (jsonInt(reply, "code") != SESSION_EXPIRED) {
-        if (isAttended() && ++m_refusals >= MOST_REFUSALS)
-            return signOut(jsonText(reply, "message"));
-        return tryLater();
+        if (!isAttended() || ++m_refusals < MOST_REFUSALS)
+            return tryLater();
+        // The service may only be busy, and hasn't called the session over: the next start tries it again.
+        const StoredSession session = *loadStoredSession();
+        signOut(jsonText(reply, "message"));
+        return saveStoredSession(session);
     }
     rest();
     if (!hasAccount())

@@ -59,7 +59,7 @@ private:
     ServerChangeMgr& m_servers;
     State m_state = State::RESTING;
     ServerAddress m_namedServer; // by the service, as the account's; may be the gateway itself
-    int m_refusals = 0;          // since the last sign-in
+    int m_refusals = 0;          // in a row, with no unanswered try between them
 
     // Seconds
     float m_stateTime = 0;

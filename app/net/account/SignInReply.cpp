@@ -7,20 +7,12 @@
 #include "app/foundation/StringHelpers.h"
 #include "app/net/AccountData.h"
 #include "app/net/SecurityData.h"
+#include "app/net/account/StoredSession.h"
 #include "engine/platform/UserDefault.h"
 
 using engine::UserDefault;
 
 namespace {
-
-/// For the next start, which signs in with them.
-void saveSession(const MYJson::Value& reply) {
-    UserDefault* settings = UserDefault::getInstance();
-    settings->setInt("Mode", jsonInt(reply, "mode"));
-    settings->setString("Token", jsonText(reply, "token"));
-    settings->setInt("UserId", jsonInt(reply, "userId"));
-    settings->flush();
-}
 
 void takeRecordingStorage(const std::string& type, AccountData& account) {
     if (type == "s3_remote")
@@ -74,7 +66,7 @@ void takeModeInfo(const MYJson::Value& info, AccountData& account) {
 
 void takeSignInReply(const MYJson::Value& reply, AccountData& account) {
     account.setSocketId(jsonText(reply, "socketId"));
-    saveSession(reply);
+    saveStoredSession({jsonInt(reply, "mode"), jsonInt(reply, "userId"), jsonText(reply, "token")});
     FtpServerHost = jsonText(reply, "ftp_server");
     FtpServerPort = jsonInt(reply, "ftp_port");
     account.setLoginUserId(jsonInt(reply, "userId"));

@@ -13,6 +13,14 @@ std::optional<StoredSession> loadStoredSession() {
     return session;
 }
 
+void saveStoredSession(const StoredSession& session) {
+    auto* settings = UserDefault::getInstance();
+    settings->setInt("Mode", session.mode);
+    settings->setString("Token", session.token);
+    settings->setInt("UserId", session.userId);
+    settings->flush();
+}
+
 ServerAddress loadAccountServer() {
     const std::string host = UserDefault::getInstance()->getString("AppserverIp");
     const int port = UserDefault::getInstance()->getInt("AppserverPort");

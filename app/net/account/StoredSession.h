@@ -18,6 +18,8 @@ struct StoredSession {
 
 /// Nothing after a sign-off, and before the first sign-in. Main thread only.
 std::optional<StoredSession> loadStoredSession();
+/// For the next start, which signs in with it.
+void saveStoredSession(const StoredSession& session);
 
 /// Where the service has the account, as it told last; port 0 when that isn't known. Main thread only.
 ServerAddress loadAccountServer();

@@ -1,6 +1,7 @@
 #include "app/net/SessionKeeper.h"
 
 #include "app/net/DeviceMode.h"
+#include "app/net/account/StoredSession.h"
 #include "tests/support/ServiceProcess.h"
 #include "tests/support/TestClient.h"
 
@@ -139,7 +140,25 @@ TEST_F(RefusedSessionTest, AViewerIsToldAtLast) {
     m_client.speed = 50;
     refuseSignIns();
     ASSERT_TRUE(m_client.turnUntil([this] { return isToldToSignIn(); }, 60s));
-    EXPECT_EQ(engine::UserDefault::getInstance()->getString("Token"), "");
+    EXPECT_EQ(AccountData::getInstance()->getUserId(), -1);
+
+    // The service may only have been busy: the next start needs no password.
+    follow({R"({"do":"forget"})", answerTo(FrameCommand::SERVER_INFO, R"("change":{"socketTimeout":900000})")});
+    ASSERT_TRUE(loadStoredSession());
+    m_client.speed = 10;
+    ServerChangeMgr::getInstance()->getSessionKeeper().signIn();
+    EXPECT_TRUE(m_client.turnUntil(isSignedIn, 60s));
+}
+
+TEST_F(RefusedSessionTest, RefusalsWithSilenceBetweenThemAreNotInARow) {
+    signInAs(VIEWER_MODE);
+    m_client.speed = 20;
+    follow({answerTo(FrameCommand::USER_RELOGIN, R"("refuse":{"message":"Busy"},"times":2)"),
+            answerTo(FrameCommand::USER_RELOGIN, R"("silent":true,"times":1)"),
+            answerTo(FrameCommand::USER_RELOGIN, R"("refuse":{"message":"Busy"},"times":3)"), DROP_APPLICATION});
+    ASSERT_TRUE(waitForFrame(FrameCommand::USER_RELOGIN, 6));
+    ASSERT_TRUE(m_client.turnUntil([this] { return isSignedIn() || isToldToSignIn(); }, 60s));
+    EXPECT_FALSE(isToldToSignIn());
 }
 
 TEST_F(RefusedSessionTest, AHubGoesOnTrying) {
