@@ -116,7 +116,10 @@ bool LinuxNetMgr::sendFrame(FrameCommand command, FrameType type, const std::str
 
     const std::string name = sequence ? frameCmdName(command) + "," + frameCmdTypeName(type) : std::string();
     bool isSent = false;
-    if (const std::shared_ptr<ServerLink> link = linkFor(command)) {
+    // Until the sign-in a server lacks the session's key, and may end the connection on which it is being asked for.
+    const bool isReadable =
+        encryption != FRAME_AES || m_loggedIn || AccountData::getInstance()->getAESKey() == FrameKey;
+    if (const std::shared_ptr<ServerLink> link = isReadable ? linkFor(command) : nullptr) {
         const std::uint32_t carried = m_sequence.take();
         if (sequence) {
             engine::log("sendFrame(%s):%s", name.c_str(), loggedBody(body, encryption).c_str());

@@ -220,10 +220,6 @@ void ServerChangeMgr::sendOldestRequest() {
         !mayLeaveBeforeSignIn(m_queue.front().command))
         return;
     const ServerRequest request = m_queue.takeFront();
-    // The gateway lacks the session's key, and may end the connection on which the way back is being asked for. To keep
-    // the request would hold up a sign-in behind it, and the change of servers drops it anyway.
-    if (request.encryption == FRAME_AES && !connection->isLoggedIn() && m_state == State::GATEWAY_READY)
-        return;
     connection->sendFrame(request.command, request.type, request.body, request.encryption, request.destination);
 }
 

@@ -1,6 +1,7 @@
 #include "app/net/SessionKeeper.h"
 
 #include "app/net/DeviceMode.h"
+#include "app/net/account/ServerRequests.h"
 #include "app/net/account/StoredSession.h"
 #include "tests/support/ServiceProcess.h"
 #include "tests/support/TestClient.h"
@@ -192,6 +193,18 @@ TEST_F(RefusedSessionTest, TheGatewayGetsNothingThatItCannotRead) {
                                (entry["event"] == "damaged" || entry["encryption"] == FRAME_AES);
                     })
                     .empty());
+}
+
+TEST_F(RefusedSessionTest, WhatBypassesTheQueueDoesNotCostTheWayBack) {
+    signInAs(VIEWER_MODE);
+    m_client.speed = 4;
+    follow({pushOf(FrameCommand::NET_ERROR, R"("body":{"code":3})")});
+    ASSERT_TRUE(m_client.turnUntil([] { return !isSignedIn(); }));
+    EXPECT_TRUE(m_client.turnUntil([] {
+        requestFromServer(FrameCommand::RELAY_CONTROL); // as a live page does, to keep its stream
+        return isSignedIn();
+    }));
+    EXPECT_TRUE(m_service.entries([](const Json::Value& entry) { return entry["event"] == "damaged"; }).empty());
 }
 
 TEST_F(RefusedSessionTest, AHubAsksForItsListsUntilTheyCome) {
