@@ -28,7 +28,7 @@ class Page : public RecordingScrollView::Page {
 public:
     const RecordingFileData* findRecordingAt(std::int64_t second) override { return window.findRecordingAt(second); }
     bool isOfflineAt(std::int64_t second) override { return window.isOfflineAt(second); }
-    void onTimelineDragStarted() override {}
+    bool onTimelineDragStarted() override { return true; }
     void onTimelineDragEnded() override {}
     void seekRecordingTo(std::int64_t) override {}
 
