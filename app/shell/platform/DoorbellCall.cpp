@@ -64,10 +64,9 @@ void DoorbellCall::decline() {
 }
 
 void DoorbellCall::end() {
-    if (!m_hasCall)
+    if (!m_hasCall || m_isRinging) // whoever rings now is another one, and still waits
         return;
     log("Door bell: the call ends");
-    stopRinging();
     m_hasCall = false;
     CallAnswered = false;
     LastCameraId = 0;

@@ -20,7 +20,7 @@ public:
     void answer(int cameraId);
     void decline();
 
-    /// Ends the call, if there is one: the user left its live picture.
+    /// Ends the call, if there is one: the user left its live picture. The next one may ring already, and goes on.
     void end();
 
 private:

@@ -73,7 +73,7 @@ TEST_F(DoorbellCallTest, EveryStepLeadsWhereItShould) {
         {"answer", [&] { call.answer(57); }, false, 57, true},
         {"decline too late", [&] { call.decline(); }, false, 57, true},
         {"push during a call", [&] { call.receivePush(R"({"aps": {"c": 58}})"); }, true, 58, false},
-        {"end while it rings", [&] { call.end(); }, false, 0, false},
+        {"end of the call before", [&] { call.end(); }, true, 58, false},
         {"answer from an old notification", [&] { call.answer(57); }, false, 57, true},
         {"end of that", [&] { call.end(); }, false, 0, false},
         {"push without a camera", [&] { call.receivePush(R"({"aps": {}})"); }, true, 0, false},
