@@ -3,6 +3,7 @@
 
 #include "app/foundation/GlobalConfiguration.h"
 #include "app/foundation/JsonHelpers.h"
+#include "app/foundation/StringHelpers.h"
 #include "app/net/AccountData.h"
 #include "app/shell/platform/CallScreen.h"
 #include "app/ui/GlobalMethod.h"
@@ -42,7 +43,7 @@ void DoorbellCall::receivePush(const std::string& payload) {
     stopRinging();
     m_hasCall = true;
     CallAnswered = false; // that was the earlier call
-    LastCameraId = jsonInt(jsonMember(stringToJson(payload), "aps"), "c");
+    LastCameraId = textToInt(jsonText(jsonMember(stringToJson(payload), "aps"), "c"));
     startRinging();
 }
 

@@ -12,7 +12,7 @@ public:
     /// The caller keeps the object alive until another, or null, is set. Without one nothing rings.
     void setScreen(CallScreen* screen);
 
-    /// A push with {"aps": {"c": camera id}}. An earlier call gives way.
+    /// A push with {"aps": {"c": camera id}}, the id also as a text. An earlier call gives way.
     void receivePush(const std::string& payload);
 
     /// Opens the camera, if a user is signed in; otherwise the automatic sign-in does so. A notification may outlive

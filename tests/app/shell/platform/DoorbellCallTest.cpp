@@ -76,6 +76,7 @@ TEST_F(DoorbellCallTest, EveryStepLeadsWhereItShould) {
         {"end of the call before", [&] { call.end(); }, true, 58, false},
         {"answer from an old notification", [&] { call.answer(57); }, false, 57, true},
         {"end of that", [&] { call.end(); }, false, 0, false},
+        {"push with a text", [&] { call.receivePush(R"({"aps": {"c": "57"}})"); }, true, 57, false},
         {"push without a camera", [&] { call.receivePush(R"({"aps": {}})"); }, true, 0, false},
         {"push of something else", [&] { call.receivePush("[[\"aps\""); }, true, 0, false},
     };
