@@ -202,6 +202,7 @@ void VideoPlayView::onExit() {
 
 void VideoPlayView::update(float seconds) {
     if (AlarmShown) {
+        endCallKitCall();
         goHome();
         return;
     }

@@ -6,6 +6,8 @@
 #include "app/net/ConnectionValues.h"
 #include "app/shell/platform/CallBar.h"
 #include "app/shell/platform/CallScreenLinux.h"
+#include "app/shell/platform/NativeProxyLinux.h"
+#include "app/ui/Alarm.h"
 #include "app/ui/GlobalMethod.h"
 #include "engine/core/Scheduler.h"
 #include "engine/ui/Text.h"
@@ -159,4 +161,28 @@ TEST_F(DoorbellCallTest, AnswerOpensTheCameraOfASignedInUser) {
     EXPECT_EQ(GlobalMethod::getMainPage(), before);
     call.answer(57);
     EXPECT_EQ(GlobalMethod::getMainPage(), PageId::LIVE_VIEW);
+}
+
+TEST_F(DoorbellCallTest, AnAlarmEndsTheCall) {
+    NativeProxyLinux proxy;
+    NativeProxy::setInstance(&proxy);
+    AccountData::getInstance()->parseLoginReply(
+        R"({"status": 1, "mode": 1, "userId": 12, "accountInfo": {"id": 42}, "userInfo": {"id": 12, "account_id": 42},
+            "modeInfo": {"cameraList": [{"id": 57, "name": "Door"}]}})");
+    openMainScreen(VIEWER_MODE);
+    host().refresh(2);
+    for (const bool isAnsweredUnderIt : {false, true}) {
+        call.receivePush(PUSH);
+        if (isAnsweredUnderIt)
+            Alarm::show();
+        call.answer(57);
+        EXPECT_EQ(GlobalMethod::getMainPage(), PageId::LIVE_VIEW);
+        if (!isAnsweredUnderIt)
+            Alarm::show();
+        host().refresh(2);
+        EXPECT_EQ(GlobalMethod::getMainPage(), PageId::HOME);
+        expect(false, 0, false); // or the next sign-in would open the camera again
+        Alarm::hide();
+    }
+    NativeProxy::setInstance(nullptr);
 }
