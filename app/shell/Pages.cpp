@@ -38,6 +38,8 @@
 #include "engine/core/Director.h"
 #include "engine/core/Scene.h"
 
+#include <algorithm>
+
 using namespace engine;
 
 namespace {
@@ -69,6 +71,15 @@ void enterMainScene() {
 
 void showVideo(VideoPlayView* page) {
     show(page, PageId::LIVE_VIEW);
+}
+
+/// A viewer has left the main scene to choose another mode. Once the choice is on its way, there is no return.
+bool isChoosingMode() {
+    const Scene* scene = Director::getInstance()->getRunningScene();
+    return AccountData::getInstance()->getMode() == VIEWER_MODE && scene &&
+           std::ranges::any_of(scene->getChildren(), [](const Node* page) {
+               return dynamic_cast<const ChangeMode*>(page) && !page->getChildByName(LoadingLayer::NAME);
+           });
 }
 
 } // namespace
@@ -153,6 +164,8 @@ void openLastCamera() {
     const CameraRecord camera = AccountData::getInstance()->getCameraById(LastCameraId);
     if (camera.id < 1)
         return;
+    if (isChoosingMode())
+        enterMainScene();
     BaseSceneControl* control = GlobalMethod::getInstance()->getSceneControl();
     if (control && control->isLeftShown()) {
         control->hideLeftPart(true);

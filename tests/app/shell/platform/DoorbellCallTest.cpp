@@ -2,6 +2,8 @@
 #include "app/net/DeviceMode.h"
 #include "app/ui/Pages.h"
 
+#include "app/account/ChangeMode.h"
+#include "app/foundation/GlobalConfiguration.h"
 #include "app/net/AccountData.h"
 #include "app/net/ConnectionValues.h"
 #include "app/shell/platform/CallBar.h"
@@ -9,6 +11,8 @@
 #include "app/shell/platform/NativeProxyLinux.h"
 #include "app/ui/Alarm.h"
 #include "app/ui/GlobalMethod.h"
+#include "app/ui/widgets/LayoutHelpers.h"
+#include "app/ui/widgets/LoadingLayer.h"
 #include "engine/core/Scheduler.h"
 #include "engine/ui/Text.h"
 #include "tests/support/ShellTest.h"
@@ -161,6 +165,20 @@ TEST_F(DoorbellCallTest, AnswerOpensTheCameraOfASignedInUser) {
     EXPECT_EQ(GlobalMethod::getMainPage(), before);
     call.answer(57);
     EXPECT_EQ(GlobalMethod::getMainPage(), PageId::LIVE_VIEW);
+
+    // From the page for another mode, unless the choice is on its way.
+    account->setMode(VIEWER_MODE);
+    for (const bool hasChosen : {false, true}) {
+        GlobalMethod::getInstance()->setSceneControl(nullptr);
+        ChangeMode* page = ChangeMode::create(VisibleSize);
+        Director::getInstance()->replaceScene(createSceneWith(page));
+        host().refresh(2);
+        if (hasChosen)
+            page->addChild(LoadingLayer::create(), 0, LoadingLayer::NAME);
+        call.answer(57);
+        host().refresh(2);
+        EXPECT_EQ(GlobalMethod::getMainPage(), hasChosen ? PageId::NONE : PageId::LIVE_VIEW);
+    }
 }
 
 TEST_F(DoorbellCallTest, AnAlarmEndsTheCall) {
