@@ -7,12 +7,15 @@
 #include "app/net/SecurityData.h"
 #include "app/ui/widgets/LayoutHelpers.h"
 #include "engine/core/Director.h"
+#include "engine/core/EventDispatcher.h"
+#include "engine/core/EventListenerKeyboard.h"
 #include "engine/core/LayerColor.h"
 #include "engine/core/Scene.h"
 #include "engine/core/actions/FadeTo.h"
 #include "engine/core/actions/RepeatForever.h"
 #include "engine/core/actions/ScaleTo.h"
 #include "engine/core/actions/Sequence.h"
+#include "engine/platform/Clock.h"
 #include "engine/platform/SurfaceView.h"
 #include "engine/ui/Button.h"
 #include "engine/ui/ImageView.h"
@@ -90,12 +93,35 @@ void Alarm::loadLayout() {
 void Alarm::onEnter() {
     Layout::onEnter();
     SurfaceView::endTextEditingIfAny();
+    ignoreFirstKeys();
     AlarmShown = true;
     m_siren.playLooped("siren.caf");
 }
 
+void Alarm::ignoreFirstKeys() {
+    const auto isFirstSecond = [end = Clock::getInstance().steadyNow() + std::chrono::seconds(1)] {
+        return Clock::getInstance().steadyNow() < end;
+    };
+    // Before the keys can choose and press the alarm's button.
+    m_presses = EventListenerKeyboard::create();
+    m_presses->onKeyPressed = [this, isFirstSecond](EventKeyboard::KeyCode key, Event* event) {
+        if (!isFirstSecond())
+            return;
+        m_firstKeys.insert(key);
+        event->setStopped(true);
+    };
+    getEventDispatcher()->addListenerWithFixedPriority(m_presses, -2);
+    // Behind a button that a key still holds down, and before the screens.
+    EventListenerKeyboard* releases = EventListenerKeyboard::create();
+    releases->onKeyReleased = [this, isFirstSecond](EventKeyboard::KeyCode key, Event* event) {
+        event->setStopped(m_firstKeys.erase(key) > 0 || isFirstSecond());
+    };
+    getEventDispatcher()->addListenerWithNodePriority(releases, this);
+}
+
 void Alarm::onExit() {
     Layout::onExit();
+    getEventDispatcher()->removeEventListener(m_presses);
     AlarmShown = false;
     m_siren.stop();
     // Whoever replaced the scene knew nothing of the alarm, which rings on: the next page shows it again.

@@ -1,7 +1,14 @@
 #pragma once
 
 #include "app/foundation/sound/SoundPlayer.h"
+#include "engine/core/EventKeyboard.h"
 #include "engine/ui/Layout.h"
+
+#include <set>
+
+namespace engine {
+class EventListenerKeyboard;
+}
 
 /// An alarm covers the screen now.
 extern bool AlarmShown;
@@ -21,8 +28,12 @@ public:
 
 private:
     void loadLayout();
+    /// They were typed for the page that it covers.
+    void ignoreFirstKeys();
     void close();
 
+    engine::RefPtr<engine::EventListenerKeyboard> m_presses; // while on the stage
+    std::set<engine::EventKeyboard::KeyCode> m_firstKeys;    // ignored, and maybe still held down
     SoundPlayer m_siren;
     bool m_closed = false; // by the user or with the alarm itself, not with its scene
 };

@@ -93,6 +93,7 @@ TEST_F(BaseLayoutTest, ReturnAnswersAMessageBox) {
 
     PopListView::showConfirm(screen, "Under an alarm?", [&accepted] { ++accepted; });
     Alarm::show();
+    host().refresh(61); // until keys count
     surface().keyReleased(Key::ENTER);
     EXPECT_FALSE(AlarmShown);
     EXPECT_EQ(accepted, 1);
