@@ -434,10 +434,13 @@ void VideoPlayView::advanceClock(double pictureTime) {
         const auto time = static_cast<std::uint32_t>(std::llround(pictureTime * m_header->rate));
         const std::uint32_t second = m_intake.toCameraTime(time) / m_header->rate;
         const std::uint32_t step = second - m_shownSecond.value_or(second);
+        const bool goesOn = m_shownSecond && step <= LONGEST_CLOCK_STEP;
         m_shownSecond = second;
-        if (step <= LONGEST_CLOCK_STEP)
+        if (goesOn) {
             m_clock->addSeconds(step, true);
-        if (m_clock->m_epochMillis > nowMillis())
+            m_clock->setFromEpoch(m_clock->m_epochMillis / 1000); // summer time may have begun or ended
+        }
+        if (!goesOn || m_clock->m_epochMillis > nowMillis())
             m_clock->setNow();
     }
     showTime();

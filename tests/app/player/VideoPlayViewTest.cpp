@@ -342,6 +342,25 @@ TEST_F(UndrawnVideoTest, AsksOnceWhileTheCameraEndsTheStreamBefore) {
     EXPECT_TRUE(waitFor(STOP)); // or it would still be busy with this request when he comes back
 }
 
+TEST_F(UndrawnVideoTest, ShowsWhenThePictureWasTaken) {
+    ::setenv("TZ", "CET-1CEST,M3.5.0,M10.5.0/3", 1);
+    const Clock::TimePoint summerTime(1774746000s); // begins
+    ManualClock& clock = host().clock();
+    clock.set(summerTime - 12s);
+    open("Front Door");
+    ASSERT_TRUE(turnUntil(
+        [&] {
+            clock.set(summerTime - 2s); // the connection takes its time
+            return !isShown("Connecting...");
+        },
+        100s));
+    EXPECT_TRUE(isShown("03/29/26 01:59:58"));
+    clock.set(summerTime + 60s); // the picture isn't the latest any more
+    EXPECT_TRUE(turnUntil(
+        [] { return std::ranges::any_of(texts(), [](const auto& text) { return text.starts_with("03/29/26 03:0"); }); },
+        20s));
+}
+
 TEST_F(VideoPlayViewTest, RecoversFromASilence) {
     open("Front Door");
     ASSERT_TRUE(plays());
