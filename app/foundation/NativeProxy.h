@@ -58,7 +58,7 @@ std::string getNetworkName();
 float getStatusBarHeight();
 void setStatusBarHidden(bool hidden);
 
-/// Moves a file there: one that ends in "mp4" as a video, any other as a picture.
+/// Moves a file there: one that ends in "mp4" as a video, any other as a picture. Tells the user whether it could.
 void saveToPhotoAlbum(const char* path);
 bool isTorchAvailable();
 void endCallKitCall();

@@ -661,10 +661,10 @@ void VideoPlayView::startRecord() {
 }
 
 void VideoPlayView::stopRecord() {
-    const bool isSaved = m_recorder.stop();
+    const bool isOnItsWay = m_recorder.stop(); // to the album, which tells the rest
     m_controls->setRecording(false);
-    const TextId failure = m_recorder.hasFilledDisk() ? TextId::DISK_FULL : TextId::NO_RECORDING;
-    showMessage(isSaved ? TextId::VIDEO_SAVED : failure);
+    if (!isOnItsWay)
+        showMessage(m_recorder.hasFilledDisk() ? TextId::DISK_FULL : TextId::NO_RECORDING);
 }
 
 std::function<void(Ref*)> VideoPlayView::unlessRecording(void (VideoPlayView::*action)()) {

@@ -127,7 +127,7 @@ private:
 
     void toggleRecording();
     void startRecord();
-    /// Tells what has become of it.
+    /// Tells why nothing was recorded; what was, the album tells.
     void stopRecord();
     /// What a control does only while nothing is recorded: otherwise it asks whether to stop that.
     std::function<void(engine::Ref*)> unlessRecording(void (VideoPlayView::*action)());

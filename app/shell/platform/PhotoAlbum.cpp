@@ -4,7 +4,9 @@
 #include "app/foundation/GlobalConfiguration.h"
 #include "app/foundation/LangText.h"
 #include "app/ui/widgets/PopListView.h"
+#include "engine/core/Director.h"
 #include "engine/core/Log.h"
+#include "engine/core/Scene.h"
 
 #include <gio/gio.h>
 
@@ -17,11 +19,14 @@ namespace fs = std::filesystem;
 
 namespace {
 
+enum class Age { NEW, LEFT_BEHIND }; // the user waits to hear of a new one
+
 /// A file on its way. It leaves the program's own folder only when the album has all of it.
 struct Move {
     fs::path from;
     fs::path part; // the copy, while it grows
     fs::path to;
+    Age age;
 };
 
 fs::path waitingFolder() {
@@ -57,18 +62,34 @@ void reportFailure(const std::string& reason, bool isDiskFull) {
     PopListView::showMessage(getLangText(isDiskFull ? TextId::DISK_FULL : TextId::NO_RECORDING));
 }
 
+void reportSuccess() {
+    PopListView::showMessage(getLangText(TextId::VIDEO_SAVED));
+}
+
+/// Whether the user has something to answer. A newer box would take its place.
+bool isBoxOpen() {
+    const engine::Director* director = engine::Director::getInstanceIfExists();
+    const engine::Scene* scene = director ? director->getRunningScene() : nullptr;
+    return scene && scene->getChildByName(PopListView::NAME);
+}
+
 void finishCopy(GObject* original, GAsyncResult* result, gpointer data) {
     const std::unique_ptr<Move> move(static_cast<Move*>(data));
     std::error_code ignored;
-    GError* error = nullptr;
-    if (g_file_copy_finish(G_FILE(original), result, &error)) {
-        fs::rename(move->part, findFreePath(move->to.parent_path(), move->to.stem(), move->to.extension()), ignored);
+    std::error_code error;
+    GError* copyError = nullptr;
+    if (g_file_copy_finish(G_FILE(original), result, &copyError))
+        fs::rename(move->part, findFreePath(move->to.parent_path(), move->to.stem(), move->to.extension()), error);
+    if (!copyError && !error) {
         fs::remove(move->from, ignored);
+        if (move->age == Age::NEW && !isBoxOpen())
+            reportSuccess();
         return;
     }
     fs::remove(move->part, ignored);
-    reportFailure(error->message, g_error_matches(error, G_IO_ERROR, G_IO_ERROR_NO_SPACE));
-    g_error_free(error);
+    reportFailure(copyError ? copyError->message : error.message(),
+                  g_error_matches(copyError, G_IO_ERROR, G_IO_ERROR_NO_SPACE));
+    g_clear_error(&copyError);
 }
 
 void copyToOtherDisk(const Move& move) {
@@ -81,16 +102,19 @@ void copyToOtherDisk(const Move& move) {
 }
 
 /// Gives why it can't.
-std::error_code bring(const fs::path& waiting) {
+std::error_code bring(const fs::path& waiting, Age age) {
     const fs::path folder = albumFolder(waiting);
     g_mkdir_with_parents(folder.c_str(), 0755);
     const fs::path to = findFreePath(folder, waiting.stem(), waiting.extension());
     std::error_code error;
     fs::rename(waiting, to, error);
-    if (error != std::errc::cross_device_link)
-        return error;
-    copyToOtherDisk({waiting, folder / ('.' + waiting.filename().string()), to});
-    return {};
+    if (error == std::errc::cross_device_link) {
+        copyToOtherDisk({waiting, folder / ('.' + waiting.filename().string()), to, age});
+        return {};
+    }
+    if (!error && age == Age::NEW)
+        reportSuccess();
+    return error;
 }
 
 } // namespace
@@ -102,13 +126,13 @@ void moveToPhotoAlbum(const std::string& path) {
     std::error_code error;
     fs::rename(path, waiting, error);
     if (!error)
-        error = bring(waiting);
+        error = bring(waiting, Age::NEW);
     if (error)
         reportFailure(error.message(), error == std::errc::no_space_on_device);
 }
 
 void finishPhotoAlbum() {
     for (const DirectoryEntry& file : listDirectoryFiles(waitingFolder(), 0, 0).entries)
-        if (const std::error_code error = bring(file.path))
+        if (const std::error_code error = bring(file.path, Age::LEFT_BEHIND))
             engine::log("Still not in the album: %s", error.message().c_str());
 }

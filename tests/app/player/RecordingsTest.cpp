@@ -1,4 +1,5 @@
 #include "app/foundation/FileSystem.h"
+#include "app/foundation/NativeProxy.h"
 #include "app/foundation/SGTime.h"
 #include "app/net/ConnectionValues.h"
 #include "app/ui/Pages.h"
@@ -158,6 +159,12 @@ TEST_F(RecordingsTest, WaitsForTheRestOfWhatHappensNow) {
 }
 
 TEST_F(RecordingsTest, AClipEndsWhereThePicturesChangeTheirSize) {
+    struct Album : NativeProxy {
+        Album() { setInstance(this); }
+        ~Album() override { setInstance(nullptr); }
+        void saveToPhotoAlbum(const std::string& /*path*/) override { hasClip = true; }
+        bool hasClip = false;
+    } album;
     signIn();
     const std::string small = keep(320, 60);
     const std::string large = keep(640, 60);
@@ -176,7 +183,7 @@ TEST_F(RecordingsTest, AClipEndsWhereThePicturesChangeTheirSize) {
     tap({416, 35});
     host().refresh();
     tapText("OK");
-    ASSERT_TRUE(waitForText("The played video has been saved to your device's album."));
+    ASSERT_TRUE(turnUntil([&album] { return album.hasClip; }));
     EXPECT_LT(getShownTime(), start + 400);
 }
 

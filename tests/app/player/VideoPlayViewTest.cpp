@@ -2,11 +2,13 @@
 
 #include "app/foundation/FileSystem.h"
 #include "app/foundation/GlobalConfiguration.h"
+#include "app/foundation/NativeProxy.h"
 #include "app/foundation/StringHelpers.h"
 #include "app/media/player/PlayerOptions.h"
 #include "app/media/sound/CAACDecoder.h"
 #include "app/shell/platform/CallBar.h"
 #include "app/shell/platform/CallScreenLinux.h"
+#include "app/shell/platform/PhotoAlbum.h"
 #include "app/shell/platform/RemoteNotification.h"
 #include "app/ui/widgets/PopListView.h"
 #include "engine/core/DesktopKeys.h"
@@ -23,8 +25,10 @@
 #include "tests/support/SoundServer.h"
 #include "tests/support/Tone.h"
 
+#include <gio/gio.h>
 #include <gmock/gmock.h>
 
+#include <filesystem>
 #include <set>
 
 using namespace engine;
@@ -36,7 +40,9 @@ constexpr char ABSENT[] = "Camera Connect Timeout";
 constexpr Vec2 FULL_SCREEN_BUTTON(586, 35);
 constexpr Vec2 SOUND_BUTTON(54, 35);
 constexpr Vec2 RECORD_BUTTON(416, 35);
-constexpr Vec2 TALK_BUTTON(40, 54); // in full screen, which lies on its side here
+// In full screen, which lies on its side here
+constexpr Vec2 TALK_BUTTON(40, 54);
+constexpr Vec2 RECORD_BUTTON_ON_SIDE(600, 797);
 constexpr Vec2 CALL_TALK_BUTTON(540, 100);
 
 /// Somebody watches the household's cameras.
@@ -156,6 +162,37 @@ struct NoRasteriser {
     NoRasteriser() { ::setenv("GALLIUM_NOOP", "1", 1); }
 };
 class UndrawnVideoTest : private NoRasteriser, public VideoPlayViewTest {};
+
+/// Somebody with a home for his videos.
+class Album : private NativeProxy {
+protected:
+    Album() {
+        ::setenv("HOME", m_home.path().c_str(), 1);
+        ::setenv("XDG_CONFIG_HOME", m_home.path().c_str(), 1);
+        setInstance(this);
+    }
+    ~Album() override { setInstance(nullptr); }
+
+    std::string videos() const { return m_home.path() + "Videos"; }
+
+private:
+    void saveToPhotoAlbum(const std::string& path) override { moveToPhotoAlbum(path); }
+
+    ::TemporaryHome m_home;
+};
+class ClipTest : private Album, public UndrawnVideoTest {
+protected:
+    static constexpr char SAVED[] = "The played video has been saved to your device's album.";
+
+    void record(const Vec2& button) {
+        tap(button);
+        host().refresh();
+        tapText("OK");
+        const auto end = std::chrono::steady_clock::now() + 4s;
+        turnUntil([&] { return std::chrono::steady_clock::now() > end; });
+    }
+    using Album::videos;
+};
 
 TEST_F(VideoPlayViewTest, PlaysThroughTheServiceAndTellsItWhenThatIsOver) {
     open("Front Door");
@@ -485,25 +522,22 @@ TEST_F(UndrawnVideoTest, MovesACameraBySwipes) {
     EXPECT_THAT(told(FrameCommand::CAMERA_MOVE), testing::ElementsAre("{\"cameraId\":57,\"direction\":4}\n"));
 }
 
-TEST_F(UndrawnVideoTest, SavesWhatPlaysAsAClip) {
+TEST_F(ClipTest, SavesWhatPlaysAsAClip) {
     placeNearby(GARDEN);
     signIn();
     for (const char* camera : {"Front Door", "Garden"}) {
         tapText(camera);
         ASSERT_TRUE(connects());
-        tap(RECORD_BUTTON);
-        host().refresh();
-        tapText("OK");
-        const auto end = std::chrono::steady_clock::now() + 4s;
-        turnUntil([&] { return std::chrono::steady_clock::now() > end; });
+        record(RECORD_BUTTON);
         pressBack(); // only asks
         host().refresh();
         EXPECT_TRUE(isShown("Do you want to stop the video recording now?"));
         tapText("Cancel");
         tap(RECORD_BUTTON);
         host().refresh();
-        EXPECT_TRUE(isShown("The played video has been saved to your device's album."));
+        EXPECT_TRUE(isShown(SAVED));
         tapText("OK");
+        std::filesystem::rename(*std::filesystem::directory_iterator(videos()), WritablePath + "temp.mp4");
         const std::string play =
             "gst-launch-1.0 -q filesrc location=" + WritablePath +
             "temp.mp4 ! qtdemux name=file "
@@ -513,7 +547,44 @@ TEST_F(UndrawnVideoTest, SavesWhatPlaysAsAClip) {
     }
 }
 
-TEST_F(UndrawnVideoTest, TheTimeLineAsksBeforeItEndsAClip) {
+TEST_F(ClipTest, IsOnlyCalledSavedWhenTheAlbumHasIt) {
+    std::string disk = "/dev/shm/album-XXXXXX";
+    ASSERT_TRUE(::mkdtemp(disk.data()));
+    const auto isInAlbum = [&] { return !std::filesystem::is_empty(disk); };
+    open("Front Door");
+    ASSERT_TRUE(connects());
+    for (const bool isFullScreen : {false, true}) {
+        const Vec2 button = isFullScreen ? RECORD_BUTTON_ON_SIDE : RECORD_BUTTON;
+        if (isFullScreen)
+            tap(FULL_SCREEN_BUTTON);
+        host().refresh(2);
+        std::filesystem::create_directory_symlink("/dev/shm/album-on-a-lost-disk", videos());
+        record(button);
+        tap(button);
+        host().refresh();
+        EXPECT_TRUE(isShown("No recording"));
+        EXPECT_FALSE(isShown(SAVED));
+        tapText("OK");
+        std::filesystem::remove(videos());
+
+        std::filesystem::create_directory_symlink(disk, videos());
+        record(button);
+        tap(button);
+        host().refresh();
+        EXPECT_FALSE(isShown(SAVED)); // the copy has only begun
+        EXPECT_TRUE(turnUntil([] {
+            g_main_context_iteration(nullptr, false);
+            return isShown(SAVED);
+        }));
+        EXPECT_TRUE(isInAlbum());
+        tapText("OK");
+        std::filesystem::remove(videos());
+    }
+    EXPECT_EQ(listDirectoryFiles(WritablePath + "album", 0, 0).entries.size(), 2U); // for the next start
+    std::filesystem::remove_all(disk);
+}
+
+TEST_F(ClipTest, TheTimeLineAsksBeforeItEndsAClip) {
     ui::followWheel();
     const std::string question = "Do you want to stop the video recording now?";
     const std::function<void()> turnWheel = [] {
