@@ -166,6 +166,10 @@ bool CameraInput::read(StreamFrame& frame) {
         if (!isUsable)
             continue;
         m_lastReturn = Clock::now();
+        if (m_isCamera) {
+            const auto arrival = std::chrono::duration_cast<std::chrono::milliseconds>(m_lastReturn.time_since_epoch());
+            frame.timestamp = m_clock.follow(frame.isAudio(), frame.timestamp, arrival.count());
+        }
         if (!frame.isAudio() && mayGoOn()) // breaking off brings out a last picture that was held back
             m_deadline = m_lastReturn + NEXT_PICTURE_TIME;
         return true;

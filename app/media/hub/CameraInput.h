@@ -3,6 +3,7 @@
 #include "app/media/format/StreamFrame.h"
 #include "app/media/format/StreamHeader.h"
 #include "app/media/hub/AdtsFraming.h"
+#include "app/media/hub/CameraClock.h"
 #include "app/media/player/MediaPointers.h"
 
 #include <chrono>
@@ -51,6 +52,7 @@ private:
     bool m_isCamera = false;
     Clock::time_point m_deadline;   // for a camera's next picture
     Clock::time_point m_lastReturn; // to the caller, whose own time doesn't count against the camera
+    CameraClock m_clock;
     AVFormatContext* m_context = nullptr;
     int m_video = -1; // the streams' numbers
     int m_audio = -1;

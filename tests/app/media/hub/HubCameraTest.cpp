@@ -119,6 +119,16 @@ TEST_F(HubCameraTest, ACameraThatStaysConnectedWithoutPicturesIsConnectedAnew) {
     }));
 }
 
+TEST_F(HubCameraTest, TimeGoesOnForACameraWithoutAClock) {
+    const RtspCamera camera({"any", "admin", PASSWORD, "--no-clock"});
+    EncryptVideoClient relay(makeUrl(camera), getOwnAddress(), CAMERA);
+    PlayingPage page(CAMERA);
+    relay.start();
+    ASSERT_TRUE(client.turnUntil([&] { return !page.getFrames().empty(); }));
+    client.turnFor(13s); // a few reports
+    EXPECT_GT(page.getFrames().back().timestamp, 11'000U);
+}
+
 TEST_F(HubCameraTest, ACameraWithSoundAloneDoesNotCountAsRecording) {
     AccountData::getInstance()->setRecordingStorage(2);
     subscribe("home_30_const");
