@@ -54,7 +54,7 @@ public:
     virtual void selectBitRate(int bitrate) = 0;
     /// In pictures a second.
     virtual void selectFrameRate(int frameRate) = 0;
-    /// At once, until the next start; 0 for the selected one. Any thread.
+    /// At once, until the next start; 0 for the selected one, or what the ratio leaves of it. Any thread.
     virtual void updateBitrate(int bitrate) = 0;
     /// Likewise, as a part of the selected one: above 0.2, and at most 1.
     virtual void updateBitrateRatio(float ratio) = 0;

@@ -86,6 +86,7 @@ void CameraControllerLinux::startCamera() {
     const CaptureSource::Format format = camera->second.adapt(m_format);
     if (!m_encoder.open({format.width, format.height, format.frameRate, m_bitrate}))
         return;
+    m_bitrateRatio = 1;
     CameraServer::getInstance()->setPictureSize(format.width, format.height);
     m_source = camera->second.open();
     m_source->start(format, [this](const AVFrame& picture) { takePicture(picture); });
@@ -142,13 +143,16 @@ bool CameraControllerLinux::selectResolution(const std::string& resolution) {
 }
 
 void CameraControllerLinux::updateBitrate(int bitrate) {
-    m_encoder.setBitrate(bitrate == 0 ? m_bitrate.load() : bitrate);
+    constexpr int LOWEST = 128;
+    const int usual = std::max(LOWEST, static_cast<int>(static_cast<float>(m_bitrate) * m_bitrateRatio));
+    m_encoder.setBitrate(bitrate == 0 ? usual : bitrate);
 }
 
 void CameraControllerLinux::updateBitrateRatio(float ratio) {
-    constexpr int LOWEST = 128;
-    if (ratio > 0.2F && ratio <= 1)
-        m_encoder.setBitrate(std::max(LOWEST, static_cast<int>(static_cast<float>(m_bitrate) * ratio)));
+    if (ratio <= 0.2F || ratio > 1)
+        return;
+    m_bitrateRatio = ratio;
+    updateBitrate(0);
 }
 
 // ---- Sound

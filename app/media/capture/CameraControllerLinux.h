@@ -64,6 +64,7 @@ private:
     std::string m_resolution; // as it was selected
     CaptureSource::Format m_format;
     std::atomic<int> m_bitrate = 131'072;
+    std::atomic<float> m_bitrateRatio = 1; // what the recordings' way into the cloud can carry of it
     bool m_isRunning = false;
     std::atomic<bool> m_hears = true;
 

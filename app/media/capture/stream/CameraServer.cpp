@@ -104,6 +104,7 @@ StreamReader CameraServer::attachReader() {
 }
 
 StreamReader CameraServer::attach(std::size_t index) {
+    setBitrate(index, 0);
     m_slots[index]->attach(++m_lastReaderId, m_clock());
     return {*this, m_slots[index], m_lastReaderId};
 }
@@ -118,8 +119,29 @@ void CameraServer::detach(const std::shared_ptr<StreamSlot>& slot, int readerId)
 }
 
 void CameraServer::free(std::size_t index) {
+    setBitrate(index, 0);
     m_slots[index]->clear();
     // One reader is usual; the memory for more is given back.
     if (index > FIRST_READER)
         m_slots[index].reset();
+}
+
+void CameraServer::adapt(const std::shared_ptr<StreamSlot>& slot, int readerId, int bitrate) {
+    const std::lock_guard lock(m_mutex);
+    if (!slot->isHeldBy(readerId))
+        return;
+    for (std::size_t index = 0; index < SLOT_COUNT; ++index)
+        if (m_slots[index] == slot)
+            setBitrate(index, bitrate);
+}
+
+void CameraServer::setBitrate(std::size_t index, int bitrate) {
+    if (bitrate == 0 && m_bitrates[index] == 0)
+        return;
+    m_bitrates[index] = bitrate;
+    int lowest = 0;
+    for (const int each : m_bitrates)
+        if (each > 0 && (lowest == 0 || each < lowest))
+            lowest = each;
+    m_onBitrate(lowest);
 }

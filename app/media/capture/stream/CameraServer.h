@@ -33,8 +33,8 @@ class CameraServer {
 public:
     /// Milliseconds by a clock that nobody sets.
     using Clock = std::function<std::int64_t()>;
-    /// Gets the bits a second that a reader manages who falls behind; 0 when the usual bit rate may return. Runs on
-    /// the reader's thread.
+    /// Gets the bits a second that the slowest reader manages of those who fall behind; 0 when the usual bit rate may
+    /// return. Runs on a reader's thread, and mustn't call back.
     using BitrateCallback = std::function<void(int bitrate)>;
 
     /// The one for the device's camera. It tells its `CameraController` which bit rate viewers manage. Never destroyed.
@@ -78,8 +78,11 @@ private:
     void create(std::size_t index);
     StreamReader attach(std::size_t index);
     void free(std::size_t index);
+    /// What the slot's reader manages; 0 when it manages the usual bit rate, or has gone.
+    void setBitrate(std::size_t index, int bitrate);
 
     void detach(const std::shared_ptr<StreamSlot>& slot, int readerId);
+    void adapt(const std::shared_ptr<StreamSlot>& slot, int readerId, int bitrate);
 
     const Clock m_clock;
     const BitrateCallback m_onBitrate;
@@ -87,5 +90,6 @@ private:
 
     std::mutex m_mutex; // taken before a slot's own
     std::array<std::shared_ptr<StreamSlot>, SLOT_COUNT> m_slots;
+    std::array<int, SLOT_COUNT> m_bitrates{};
     int m_lastReaderId = 0;
 };

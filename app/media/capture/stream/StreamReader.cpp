@@ -67,7 +67,7 @@ StreamReader::Result StreamReader::getData(StreamFrame& frame) {
     std::optional<int> bitrate;
     const Result result = m_slot->read(m_id, frame, m_server->m_clock(), bitrate);
     if (bitrate)
-        m_server->m_onBitrate(*bitrate);
+        m_server->adapt(m_slot, m_id, *bitrate);
     return result;
 }
 

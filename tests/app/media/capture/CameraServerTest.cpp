@@ -40,6 +40,18 @@ protected:
         return frame.payload;
     }
 
+    /// For more than three seconds, each of which lets every reader read one unit.
+    void fallBehind(const std::vector<StreamReader*>& readers) {
+        putKeyFrame();
+        for (int i = 0; i < 20; ++i)
+            server.putVideo("\x41" + std::string(995, 'x'));
+        for (int i = 0; i < 4; ++i) {
+            for (StreamReader* reader : readers)
+                read(*reader);
+            now += 1001;
+        }
+    }
+
     std::int64_t now = 5;
     std::vector<int> bitrates;
     CameraServer server{[this] { return now; }, [this](int bitrate) { bitrates.push_back(bitrate); }};
@@ -143,14 +155,7 @@ TEST_F(CameraServerTest, LateReaderLosesItsBacklog) {
 TEST_F(CameraServerTest, SlowViewerLowersTheBitrateForAnHour) {
     StreamReader reader = *server.attachRelayStream();
     StreamReader other = server.attachReader(); // which has no say
-    putKeyFrame();
-    for (int i = 0; i < 20; ++i)
-        server.putVideo("\x41" + std::string(995, 'x'));
-    for (int i = 0; i < 4; ++i) {
-        read(reader);
-        read(other);
-        now += 1001;
-    }
+    fallBehind({&reader, &other});
     EXPECT_THAT(bitrates, ElementsAre((33 + 3 * 1000) * 8 / 3));
     while (read(reader) != "nothing")
         continue;
@@ -158,6 +163,17 @@ TEST_F(CameraServerTest, SlowViewerLowersTheBitrateForAnHour) {
     putKeyFrame();
     read(reader);
     EXPECT_THAT(bitrates, ElementsAre(_, 0));
+}
+
+TEST_F(CameraServerTest, TheBitrateReturnsWhenThoseWhoLoweredItHaveGone) {
+    StreamReader relay = *server.attachRelayStream();
+    fallBehind({&relay});
+    StreamReader local = *server.attachLocalStream();
+    fallBehind({&local, &local, &local}); // which manages three times as much
+    const StreamReader next = *server.attachRelayStream();
+    server.reset();
+    const int low = (33 + 3 * 1000) * 8 / 3;
+    EXPECT_THAT(bitrates, ElementsAre(low, low, (33 + 9 * 1000) * 8 / 3, 0));
 }
 
 TEST_F(CameraServerTest, WaitingEndsWithTheNextUnitOrTheSlot) {
