@@ -112,7 +112,7 @@ const std::string& CameraSettingRows::getName() const {
 void CameraSettingRows::writeTo(CameraParameters& parameters) const {
     parameters.isLive = isOn(*m_live);
     parameters.hasAudio = isOn(*m_audio);
-    parameters.torchMode = m_torchMode ? m_torchMode->getSelectedIndex() : 0;
+    parameters.torchMode = m_torchMode ? m_torchMode->getSelectedIndex() : parameters.torchMode.get();
     parameters.isFlipped = isOn(*m_flip);
     parameters.detectsMotion = m_motion->isOn();
     parameters.motionSensitivity = m_motion->getSensitivity();

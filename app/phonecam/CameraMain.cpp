@@ -288,11 +288,9 @@ void CameraMain::applyCameraSettings() {
 /// The user's own light, or one that goes on by itself.
 void CameraMain::applyTorchMode() {
     const CameraParameters parameters = getParameters();
-    const bool hasTorch = isTorchAvailable() && parameters.usesBackCamera;
-    const bool isByHand = hasTorch && parameters.torchMode == 1;
-    if (!isByHand)
-        m_isTorchOn = false;
-    m_camera->torchInNight(!isByHand);
+    const bool isByHand = isTorchAvailable() && parameters.usesBackCamera && parameters.torchMode == 1;
+    if (!isByHand && m_isTorchOn)
+        setTorch(false); // there is no button for it now
     m_controls->setTorch(isByHand, m_isTorchOn);
 }
 

@@ -1,6 +1,7 @@
 #include "app/phonecam/CameraSettings.h"
 
 #include "app/foundation/Bitrates.h"
+#include "app/foundation/NativeProxy.h"
 #include "app/foundation/StringHelpers.h"
 #include "app/media/capture/CameraController.h"
 #include "app/net/CameraData.h"
@@ -68,6 +69,8 @@ void selectAutomaticFormat(const CameraParameters& parameters, CameraController&
 
 void applyCameraParameters(const CameraParameters& parameters, CameraController& controller) {
     controller.selectCameraByName(parameters.usesBackCamera ? "Back Camera" : "Front Camera");
+    // The light stands beside the back camera.
+    controller.torchInNight(parameters.usesBackCamera && isTorchAvailable() && parameters.torchMode != 1);
     selectDetections(parameters, controller);
     if (parameters.bandwidthMode != 0)
         selectChosenFormat(parameters, controller);

@@ -57,7 +57,7 @@ TEST_F(CameraSettingRowsTest, SavingChangesOnlyWhatItMust) {
         {"values beyond their rows", R"({"motion_sensitivity": 70, "alarm_mode": 9, "video_level": -1})",
          R"({"motion_sensitivity": 10, "alarm_mode": 4, "video_level": 0})"},
         {"torch", R"({"use_back_camera": 1, "flash_light": true, "torch_mode": 1})", "{}"},
-        {"no torch", R"({"use_back_camera": 0, "flash_light": true, "torch_mode": 1})", R"({"torch_mode": 0})"},
+        {"no torch", R"({"use_back_camera": 0, "flash_light": true, "torch_mode": 1})", "{}"},
         {"own line, PAL, on the camera",
          R"({"cameraVideoSizes": ["640:360"], "ntsc_pal": 1, "video_save_local": 1, "recording_type": 1})", "{}"},
         {"own line, encrypted", R"({"cameraVideoSizes": [], "ntsc_pal": 2, "e2ee_storage": true})", "{}"},

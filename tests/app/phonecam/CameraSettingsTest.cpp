@@ -1,5 +1,6 @@
 #include "app/phonecam/CameraSettings.h"
 
+#include "app/foundation/NativeProxy.h"
 #include "app/media/capture/CameraControllerLinux.h"
 #include "app/net/CameraData.h"
 #include "tests/support/FakeSound.h"
@@ -18,9 +19,11 @@ public:
     void turnOffVideoDetection() override { seesMovement = false; }
     void turnOnAudioDetection() override { hearsNoise = true; }
     void turnOffAudioDetection() override { hearsNoise = false; }
+    void torchInNight(bool isOn) override { lightsTheDark = isOn; }
 
     bool seesMovement = false;
     bool hearsNoise = false;
+    bool lightsTheDark = false;
 };
 
 TEST(CameraSettings, TheAlarmModeSaysWhatIsWatchedFor) {
@@ -42,6 +45,25 @@ TEST(CameraSettings, TheAlarmModeSaysWhatIsWatchedFor) {
     }
     applyCameraParameters(CameraParameters(), camera);
     EXPECT_FALSE(camera.seesMovement || camera.hearsNoise) << "nothing chosen";
+}
+
+TEST(CameraSettings, OnlyTheBackCamerasLightGoesOnByItself) {
+    const TemporaryHome home;
+    struct : NativeProxy {
+        bool isTorchAvailable() override { return true; }
+    } machine;
+    NativeProxy::setInstance(&machine);
+    Camera camera;
+    for (const bool isBack : {true, false}) {
+        for (const int mode : {0, 1}) {
+            CameraParameters parameters;
+            parameters.usesBackCamera = isBack;
+            parameters.torchMode = mode;
+            applyCameraParameters(parameters, camera);
+            EXPECT_EQ(camera.lightsTheDark, isBack && mode == 0) << isBack << mode;
+        }
+    }
+    NativeProxy::setInstance(nullptr);
 }
 
 } // namespace

@@ -44,6 +44,11 @@ void NightLight::turn(bool isOn) {
         std::ofstream(m_path) << (isOn ? 1 : 0);
 }
 
+void NightLight::setAutomatic(bool isAutomatic) {
+    if (m_isAutomatic.exchange(isAutomatic) && !isAutomatic)
+        turn(false);
+}
+
 bool NightLight::follow(const AVFrame& picture) {
     if (!m_isAutomatic || !isThere())
         return true;

@@ -16,7 +16,8 @@ public:
     bool isThere() const { return !m_path.empty(); }
     bool isOn() const;
     void turn(bool isOn);
-    void setAutomatic(bool isAutomatic) { m_isAutomatic = isAutomatic; }
+    /// No longer: it goes off, if need be.
+    void setAutomatic(bool isAutomatic);
 
     /// Looks how dark the picture is. Gives whether the next ones can be compared: not for a second after a switch. The
     /// camera's thread.

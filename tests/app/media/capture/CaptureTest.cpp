@@ -201,5 +201,7 @@ TEST(Capture, LightGoesOnInTheDark) {
     EXPECT_TRUE(light.isOn());
     light.follow(*createPicture(320, 240, 200));
     EXPECT_TRUE(light.isOn()) << "or it would flicker";
+    light.setAutomatic(false);
+    EXPECT_FALSE(light.isOn()) << "nobody else would turn it off";
     EXPECT_FALSE(NightLight(home.path() + "none").isThere());
 }
