@@ -28,9 +28,11 @@
 #include "engine/core/EventListenerAcceleration.h"
 #include "engine/core/EventListenerTouchOneByOne.h"
 #include "engine/core/Scene.h"
+#include "engine/core/Scheduler.h"
 #include "engine/ui/Text.h"
 
 #include <cmath>
+#include <utility>
 
 using namespace engine;
 
@@ -45,6 +47,9 @@ constexpr int TOUCH_PRIORITY = -136; // before the widgets
 constexpr float LIVE_NOTICE_DELAY = 1;
 constexpr float ANNOUNCEMENT_INTERVAL = 1;
 constexpr float TIME_TO_SLEEP = 60;
+constexpr float SEARCH_INTERVAL = 3;
+
+constexpr char SEARCH[] = "CameraMain";
 
 CameraParameters getParameters() {
     return AccountData::getInstance()->getOwnCamera().parameters;
@@ -64,6 +69,7 @@ Scene* CameraMain::createScene() {
 CameraMain::CameraMain() : m_contral(HubContral::share()) {}
 
 CameraMain::~CameraMain() {
+    Director::getInstance()->getScheduler()->unschedule(SEARCH, m_camera.get());
     ovq::EventCustonListenerManager::getInstance()->removeListener(this);
 }
 
@@ -110,11 +116,9 @@ void CameraMain::openCamera() {
     CameraServer::getInstance()->createLocalStream();
     CameraServer::getInstance()->createRelayStream();
     m_camera = CameraController::create();
-    AccountData* account = AccountData::getInstance();
-    account->getCameraData()->setVideoSizeLists(m_camera->getCameraResolutionsByName("Back Camera"),
-                                                m_camera->getCameraResolutionsByName("Front Camera"));
+    tellVideoSizes();
     applyCameraSettings();
-    if (account->getOwnCamera().isOn())
+    if (AccountData::getInstance()->getOwnCamera().isOn())
         startCamera();
 
     constexpr int DETECTION_DELAY = 3; // seconds
@@ -122,6 +126,10 @@ void CameraMain::openCamera() {
     m_camera->setAudioDetectionDelayTime(DETECTION_DELAY);
     m_camera->setAudioDetectionSensitivityRatio(4);
     m_camera->setVideoDetectionSensitivityRatio(15);
+
+    // Not the page's own timer, which rests while another page covers it: the device may be left alone there.
+    Director::getInstance()->getScheduler()->schedule([this](float) { lookForCamera(); }, m_camera.get(),
+                                                      SEARCH_INTERVAL, false, SEARCH);
 }
 
 void CameraMain::onEnter() {
@@ -130,6 +138,8 @@ void CameraMain::onEnter() {
     setStatusBarHidden(true);
     m_idleTime = 0;
     listenToUser();
+    if (std::exchange(m_hasNewSizes, false))
+        tellVideoSizes(); // settings that were saved meanwhile hold the former ones
     scheduleUpdate();
 }
 
@@ -261,6 +271,22 @@ void CameraMain::stopCamera() {
     setLiveSwitch(false);
 }
 
+/// One may be plugged in at any time.
+void CameraMain::lookForCamera() {
+    if (!m_camera->findNewCameras())
+        return;
+    m_hasNewSizes = !m_touchListener;
+    tellVideoSizes();
+    restartCamera();
+}
+
+void CameraMain::tellVideoSizes() {
+    if (m_camera->getCameraNames().empty())
+        return; // or settings that are saved now would lose the chosen size
+    AccountData::getInstance()->getCameraData()->setVideoSizeLists(
+        m_camera->getCameraResolutionsByName("Back Camera"), m_camera->getCameraResolutionsByName("Front Camera"));
+}
+
 void CameraMain::restartCamera() {
     m_camera->stop();
     m_contral->resetRecorderBitrate();
@@ -285,7 +311,6 @@ void CameraMain::applyCameraSettings() {
     applyTorchMode();
 }
 
-/// The user's own light, or one that goes on by itself.
 void CameraMain::applyTorchMode() {
     const CameraParameters parameters = getParameters();
     const bool isByHand = isTorchAvailable() && parameters.usesBackCamera && parameters.torchMode == 1;

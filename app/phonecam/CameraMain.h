@@ -73,6 +73,8 @@ private:
 
     void showPreview();
     void showState();
+    void lookForCamera();
+    void tellVideoSizes();
     void announce(float seconds);
     void takeEdit(const EventCustonServerFrame& frame);
     void leaveIfRemoved(const Json::Value& push);
@@ -92,7 +94,8 @@ private:
 
     Orientation m_orientation = Orientation::ON_ITS_SIDE;
     bool m_isLive = false;
-    bool m_isTorchOn = false; // by the user
+    bool m_isTorchOn = false;   // by the user
+    bool m_hasNewSizes = false; // of a camera that was found while another page covered this one
 
     // In seconds
     float m_idleTime = 0;          // without a touch or a movement of the device

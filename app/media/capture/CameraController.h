@@ -12,7 +12,7 @@ class FFmpegEncoder;
 /// movement, people and noise. Its picture to show is the `CameraSnapshot`. Main thread only, unless noted.
 class CameraController {
 public:
-    /// For this machine's cameras. Without any, a test picture takes their place.
+    /// For this machine's cameras.
     static std::unique_ptr<CameraController> create();
     /// The one that exists, or null.
     static CameraController* getInstance() { return s_instance; }
@@ -43,7 +43,10 @@ public:
 
     /// Has the stream's figures.
     virtual FFmpegEncoder* getFFmpegEncoder() = 0;
-    /// "Back Camera", "Front Camera", or what there is of them.
+    /// Looks for cameras while there is none, or it gives no pictures. True when there are others than before: they
+    /// count from the next start.
+    virtual bool findNewCameras() = 0;
+    /// "Back Camera" and "Front Camera", which may be the same, or nothing.
     virtual std::vector<std::string> getCameraNames() const = 0;
     /// Of "640:480", "1280:720" and "1920:1080" those that the camera has.
     virtual std::vector<std::string> getCameraResolutionsByName(const std::string& name) const = 0;

@@ -36,13 +36,14 @@ std::map<std::string, CameraDevice> nameCameras(const std::vector<CameraDevice>&
 } // namespace
 
 std::unique_ptr<CameraController> CameraController::create() {
-    return std::make_unique<CameraControllerLinux>(findCameraDevices(),
+    return std::make_unique<CameraControllerLinux>([] { return findCameraDevices(); },
                                                    std::make_unique<AudioController>(CAACEncoder::Framing::RAW));
 }
 
-CameraControllerLinux::CameraControllerLinux(const std::vector<CameraDevice>& devices,
-                                             std::unique_ptr<AudioController> audio)
-    : m_cameras(nameCameras(devices)),
+CameraControllerLinux::CameraControllerLinux(DeviceSearch findDevices, std::unique_ptr<AudioController> audio)
+    : m_findDevices(std::move(findDevices)),
+      m_devices(m_findDevices()),
+      m_cameras(nameCameras(m_devices)),
       m_units(*CameraServer::getInstance()),
       m_audio(std::move(audio)) {
     m_audio->setPcmCallback([this](const std::vector<std::int16_t>& /*samples*/, int level) {
@@ -65,6 +66,7 @@ void CameraControllerLinux::start() {
     if (m_isRunning)
         return;
     m_isRunning = true;
+    m_lastPicture = std::chrono::steady_clock::now();
     startCamera();
     m_audio->startPlay();
     m_audio->startRecord();
@@ -78,9 +80,8 @@ void CameraControllerLinux::start() {
 
 void CameraControllerLinux::startCamera() {
     const auto camera = m_cameras.find(m_camera);
-    if (camera == m_cameras.end() || !camera->second.canShow(m_format.width, m_format.height)) {
-        engine::log("CameraController: \"%s\" has no pictures of %d x %d", m_camera.c_str(), m_format.width,
-                    m_format.height);
+    if (camera == m_cameras.end()) {
+        engine::log("CameraController: there is no \"%s\"", m_camera.c_str());
         return;
     }
     const CaptureSource::Format format = camera->second.adapt(m_format);
@@ -104,6 +105,7 @@ void CameraControllerLinux::stop() {
 }
 
 void CameraControllerLinux::takePicture(const AVFrame& picture) {
+    m_lastPicture = std::chrono::steady_clock::now();
     m_encoder.encode(picture, [this](std::string_view unit) { m_units.pushNal(unit); });
     m_units.endPicture();
     if (m_light.follow(picture))
@@ -111,6 +113,22 @@ void CameraControllerLinux::takePicture(const AVFrame& picture) {
 }
 
 // ---- Choices
+
+bool CameraControllerLinux::findNewCameras() {
+    constexpr std::chrono::seconds PATIENCE(5);
+    const bool hasCamera = !m_devices.empty() && !m_devices.front().path.empty();
+    const bool isSilent = m_isRunning && std::chrono::steady_clock::now() - m_lastPicture.load() > PATIENCE;
+    if (hasCamera && !isSilent)
+        return false;
+    std::vector<CameraDevice> devices = m_findDevices();
+    // It may come back, and the others show something else.
+    const bool isOneMissing = !devices.empty() && devices.size() < m_devices.size();
+    if (isOneMissing || devices == m_devices)
+        return false;
+    m_devices = std::move(devices);
+    m_cameras = nameCameras(m_devices);
+    return true;
+}
 
 std::vector<std::string> CameraControllerLinux::getCameraNames() const {
     std::vector<std::string> names;

@@ -10,12 +10,16 @@
 #include "app/media/capture/source/NightLight.h"
 
 #include <atomic>
+#include <chrono>
+#include <functional>
 #include <map>
 
 /// Cameras by V4L2, encoders by FFmpeg.
 class CameraControllerLinux : public CameraController {
 public:
-    CameraControllerLinux(const std::vector<CameraDevice>& devices, std::unique_ptr<AudioController> audio);
+    using DeviceSearch = std::function<std::vector<CameraDevice>()>;
+
+    CameraControllerLinux(DeviceSearch findDevices, std::unique_ptr<AudioController> audio);
     ~CameraControllerLinux() override;
 
     void start() override;
@@ -29,6 +33,7 @@ public:
     void turnOffCameraAudio() override { m_hears = false; }
 
     FFmpegEncoder* getFFmpegEncoder() override { return &m_units; }
+    bool findNewCameras() override;
     std::vector<std::string> getCameraNames() const override;
     std::vector<std::string> getCameraResolutionsByName(const std::string& name) const override;
     void selectCameraByName(const std::string& name) override { m_camera = name; }
@@ -59,7 +64,9 @@ private:
     /// The camera's thread.
     void takePicture(const AVFrame& picture);
 
-    std::map<std::string, CameraDevice> m_cameras;
+    const DeviceSearch m_findDevices;
+    std::vector<CameraDevice> m_devices;
+    std::map<std::string, CameraDevice> m_cameras; // by their names
     std::string m_camera = "Back Camera";
     std::string m_resolution; // as it was selected
     CaptureSource::Format m_format;
@@ -67,6 +74,7 @@ private:
     std::atomic<float> m_bitrateRatio = 1; // what the recordings' way into the cloud can carry of it
     bool m_isRunning = false;
     std::atomic<bool> m_hears = true;
+    std::atomic<std::chrono::steady_clock::time_point> m_lastPicture; // or the last start
 
     H264Encoder m_encoder;
     FFmpegEncoder m_units;

@@ -141,6 +141,35 @@ TEST_F(CameraMainTest, LeavesNothingBehindHoweverOftenItIsEntered) {
     EXPECT_FALSE(CameraController::getInstance());
 }
 
+TEST_F(CameraMainTest, FilmsAsSoonAsThereIsACamera) {
+    signInAsCamera();
+    edit(MYJson::objectValue);
+    ASSERT_TRUE(waitForPicture());
+    const auto hasCamera = [] { return !CameraController::getInstance()->getCameraNames().empty(); };
+    const auto countSizes = [this] { return account->getOwnCamera().parameters.backVideo.sizes.get().size(); };
+    for (const bool isBehindSettings : {false, true}) {
+        SCOPED_TRACE(isBehindSettings);
+        GatewayHost = "192.0.2.1"; // as if the service were real: the test picture is no camera
+        ASSERT_TRUE(turnUntil([&] { return !hasCamera(); }));
+        if (isBehindSettings) {
+            EXPECT_EQ(countSizes(), 3U) << "or saved settings would lose the chosen one";
+            edit(MYJson::objectValue); // as if there had never been one
+            tap({320, 569});           // shows the bars
+            host().refresh(60);
+            tap({40, 1138 - 967});
+            ASSERT_TRUE(turnUntil([] { return isShown("Camera Name") && !isBusy(); }));
+        }
+        GatewayHost = service.address();
+        EXPECT_TRUE(turnUntil(hasCamera));
+        EXPECT_TRUE(waitForPicture());
+        if (isBehindSettings) {
+            tapText("Done");
+            ASSERT_TRUE(waitForText("Idle"));
+        }
+        EXPECT_EQ(countSizes(), 3U);
+    }
+}
+
 TEST_F(CameraMainTest, SavedSettingsCountAtOnce) {
     signInAsCamera();
     edit(MYJson::objectValue);

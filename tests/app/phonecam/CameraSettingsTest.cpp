@@ -11,9 +11,10 @@ namespace {
 class Camera final : public CameraControllerLinux {
 public:
     Camera()
-        : CameraControllerLinux({}, std::make_unique<AudioController>(CAACEncoder::Framing::RAW,
-                                                                      std::make_unique<FakeInput>(),
-                                                                      std::make_unique<FakeOutput>())) {}
+        : CameraControllerLinux([] { return std::vector<CameraDevice>(); },
+                                std::make_unique<AudioController>(CAACEncoder::Framing::RAW,
+                                                                  std::make_unique<FakeInput>(),
+                                                                  std::make_unique<FakeOutput>())) {}
 
     void turnOnVideoDetection() override { seesMovement = true; }
     void turnOffVideoDetection() override { seesMovement = false; }

@@ -1,5 +1,6 @@
 #include "app/media/capture/source/CameraDevices.h"
 
+#include "app/foundation/GlobalConfiguration.h"
 #include "app/media/capture/source/DeviceSource.h"
 #include "app/media/capture/source/TestPicture.h"
 
@@ -121,6 +122,14 @@ bool CameraDevice::canShow(int width, int height) const {
 }
 
 CaptureSource::Format CameraDevice::adapt(CaptureSource::Format format) const {
+    if (!canShow(format.width, format.height) && !modes.empty()) {
+        const auto rankSize = [limit = format.width](const Mode& mode) {
+            return std::pair(mode.width > limit, std::abs(mode.width - limit));
+        };
+        const Mode& nearest = *std::ranges::min_element(modes, {}, rankSize);
+        format.width = nearest.width;
+        format.height = nearest.height;
+    }
     const int wanted = format.frameRate;
     const auto rank = [wanted](int rate) { return std::pair(std::abs(rate - wanted), rate); };
     bool isFirst = true;
@@ -143,10 +152,10 @@ std::unique_ptr<CaptureSource> CameraDevice::open() const {
     return std::make_unique<DeviceSource>(path, "video4linux2");
 }
 
-std::vector<CameraDevice> findCameraDevices() {
+std::vector<CameraDevice> findCameraDevices(const std::string& folder) {
     std::vector<std::string> paths;
     std::error_code error;
-    for (const auto& entry : std::filesystem::directory_iterator("/dev", error))
+    for (const auto& entry : std::filesystem::directory_iterator(folder, error))
         if (entry.path().filename().string().starts_with("video"))
             paths.push_back(entry.path());
     // "video2" before "video10"
@@ -159,7 +168,8 @@ std::vector<CameraDevice> findCameraDevices() {
             devices.push_back({path, query.getSide(), query.getModes()});
     }
     std::erase_if(devices, [](const CameraDevice& device) { return device.modes.empty(); });
-    if (devices.empty()) {
+    const bool isServicePlayed = GatewayHost.starts_with("127."); // a real one would record what is no camera's
+    if (devices.empty() && isServicePlayed) {
         CameraDevice& testPicture = devices.emplace_back();
         for (const auto& [width, height] : SIZES)
             testPicture.modes.push_back({width, height, 1, 30});

@@ -15,6 +15,8 @@ struct CameraDevice {
         double slowest = 0;
         double fastest = 0;
         bool isJpeg = false;
+
+        bool operator==(const Mode& other) const = default;
     };
     enum class Side { UNKNOWN, FRONT, BACK };
 
@@ -22,11 +24,14 @@ struct CameraDevice {
     Side side = Side::UNKNOWN;
     std::vector<Mode> modes;
 
+    bool operator==(const CameraDevice& other) const = default;
     bool canShow(int width, int height) const;
-    /// With the nearest frame rate that the camera has for this size, the lower of two.
+    /// With the nearest size that the camera has, rather a smaller one, and the nearest frame rate that it has for
+    /// this, the lower of two.
     CaptureSource::Format adapt(CaptureSource::Format format) const;
     std::unique_ptr<CaptureSource> open() const;
 };
 
-/// The machine's, by its own order. Without any, the test picture.
-std::vector<CameraDevice> findCameraDevices();
+/// The machine's, by its own order, with files in `folder`. Without any, the test picture where this machine plays the
+/// service too.
+std::vector<CameraDevice> findCameraDevices(const std::string& folder = "/dev");

@@ -100,10 +100,17 @@ void DeviceSource::start(const Format& format, const Receiver& receive) {
     avdevice_register_all();
     logMediaErrors();
     m_thread.start([this, format, receive](const CaptureThread::Pause& pause) {
+        Clock::time_point lastPicture;
+        const Receiver pass = [&](const AVFrame& picture) {
+            lastPicture = Clock::now();
+            receive(picture);
+        };
         do {
             DeviceReader reader(m_path, m_kind, format);
+            lastPicture = Clock::now();
             bool hasRead = false;
-            while (reader.isOpen() && reader.read(receive, hasRead))
+            // Some cameras fall silent until they are opened anew.
+            while (reader.isOpen() && Clock::now() - lastPicture < 10s && reader.read(pass, hasRead))
                 if (!pause(Clock::now() + (hasRead ? 0ms : 5ms)))
                     return;
         } while (pause(Clock::now() + 1s));

@@ -1,6 +1,8 @@
+#include "app/foundation/GlobalConfiguration.h"
 #include "app/media/capture/CameraControllerLinux.h"
 #include "app/media/capture/source/DeviceSource.h"
 #include "app/media/capture/stream/CameraServer.h"
+#include "tests/app/media/capture/FakeWebcam.h"
 #include "tests/support/FakeSound.h"
 #include "tests/support/TemporaryHome.h"
 
@@ -68,9 +70,10 @@ TEST(Capture, TestPictureAndSoundReachAReader) {
     auto* const input = new FakeInput;
     CameraDevice device;
     device.modes = {{640, 480, 1, 30}, {1280, 720, 1, 30}};
-    CameraControllerLinux camera({device}, std::make_unique<AudioController>(CAACEncoder::Framing::RAW,
-                                                                             std::unique_ptr<AudioInput>(input),
-                                                                             std::make_unique<FakeOutput>()));
+    CameraControllerLinux camera([&] { return std::vector{device}; },
+                                 std::make_unique<AudioController>(CAACEncoder::Framing::RAW,
+                                                                   std::unique_ptr<AudioInput>(input),
+                                                                   std::make_unique<FakeOutput>()));
     EXPECT_EQ(CameraController::getInstance(), &camera);
     EXPECT_THAT(camera.getCameraNames(), ElementsAre("Back Camera", "Front Camera"));
     EXPECT_THAT(camera.getCameraResolutionsByName("Front Camera"), ElementsAre("640:480", "1280:720"));
@@ -92,6 +95,43 @@ TEST(Capture, TestPictureAndSoundReachAReader) {
         EXPECT_FALSE(waitFor(reader, StreamFrame::AUDIO).payload.empty());
         camera.stop();
         EXPECT_FALSE(input->hear);
+    }
+}
+
+TEST(Capture, AWebcamMayComeAtAnyTimeAndFallSilent) {
+    const TemporaryHome home;
+    GatewayHost = "192.0.2.1"; // a real one's, so nothing takes the place of a camera
+    const auto findDevices = [&home] { return findCameraDevices(home.path() + "dev"); };
+    auto sound = std::make_unique<AudioController>(CAACEncoder::Framing::RAW, std::make_unique<FakeInput>(),
+                                                   std::make_unique<FakeOutput>());
+    CameraControllerLinux camera(findDevices, std::move(sound));
+    camera.selectResolution("1280:720");
+    camera.start();
+    EXPECT_THAT(camera.getCameraNames(), IsEmpty());
+    EXPECT_FALSE(camera.findNewCameras());
+
+    const struct {
+        const char* file;
+        int width;
+        int height;
+    } webcams[] = {{"video0", 640, 480}, {"video2", 1920, 1080}};
+    for (const auto& [file, width, height] : webcams) {
+        SCOPED_TRACE(file);
+        FakeWebcam webcam(home.path() + "dev/" + file, width, height);
+        const auto end = std::chrono::steady_clock::now() + 20s;
+        while (!camera.findNewCameras() && std::chrono::steady_clock::now() < end)
+            std::this_thread::sleep_for(100ms);
+        camera.stop();
+        StreamReader reader = CameraServer::getInstance()->attachReader();
+        camera.start();
+        EXPECT_EQ(decode(waitFor(reader, StreamFrame::KEY_FRAME).payload)->height, height);
+        EXPECT_FALSE(camera.findNewCameras());
+
+        webcam.fallSilent();
+        std::this_thread::sleep_for(1s);
+        for (StreamFrame frame; reader.getData(frame) == StreamReader::Result::FRAME;)
+            continue;
+        waitFor(reader, StreamFrame::KEY_FRAME);
     }
 }
 
@@ -175,7 +215,7 @@ TEST(Capture, DevicePicturesGetTheWantedForm) {
     missing.start({}, [](const AVFrame& /*picture*/) { FAIL(); });
 }
 
-TEST(Capture, CameraGetsAFrameRateThatItHas) {
+TEST(Capture, CameraGetsASizeAndAFrameRateThatItHas) {
     CameraDevice device;
     device.modes = {{640, 480, 2, 10}, {640, 480, 20, 30, true}, {1280, 720, 5, 5}};
     const auto adapt = [&](int width, int height, int rate) {
@@ -188,6 +228,11 @@ TEST(Capture, CameraGetsAFrameRateThatItHas) {
     EXPECT_EQ(adapt(640, 480, 16), std::pair(20, true));
     EXPECT_EQ(adapt(640, 480, 60), std::pair(30, true));
     EXPECT_EQ(adapt(1280, 720, 5), std::pair(5, false));
+
+    const auto getWidth = [&](int width, int height) { return device.adapt({width, height, 5}).width; };
+    EXPECT_EQ(getWidth(1920, 1080), 1280);
+    device.modes.erase(device.modes.begin(), device.modes.begin() + 2);
+    EXPECT_EQ(getWidth(640, 480), 1280);
 }
 
 TEST(Capture, LightGoesOnInTheDark) {

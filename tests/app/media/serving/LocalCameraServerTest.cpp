@@ -90,9 +90,10 @@ TEST_F(LocalCameraServerTest, TheProgramsOwnViewerPlaysTheStream) {
 TEST_F(LocalCameraServerTest, WhatTheCameraSeesIsOnTheViewersScreen) {
     CameraDevice device;
     device.modes = {{640, 480, 1, 30}};
-    CameraControllerLinux camera({device}, std::make_unique<AudioController>(CAACEncoder::Framing::RAW,
-                                                                             std::make_unique<FakeInput>(),
-                                                                             std::make_unique<FakeOutput>()));
+    CameraControllerLinux camera([&] { return std::vector{device}; },
+                                 std::make_unique<AudioController>(CAACEncoder::Framing::RAW,
+                                                                   std::make_unique<FakeInput>(),
+                                                                   std::make_unique<FakeOutput>()));
     camera.start(); // the test picture
 
     const auto start = std::chrono::steady_clock::now();
