@@ -50,7 +50,7 @@ bool VideoPlayer::init(const Size& size) {
     const Size& picture = m_sprite->getContentSize();
     m_sprite->setPosition(Vec2(size.width / 2, size.height / 2));
     m_sprite->setScaleX(size.width / picture.width);
-    setTexture(m_placeholder, 0);
+    clear();
     addChild(m_sprite);
     scheduleUpdate();
     return true;
@@ -118,7 +118,8 @@ void VideoPlayer::update(float /*seconds*/) {
 void VideoPlayer::show(const PlayerPicture& picture) {
     if (!fillTexture(m_texture, picture.pixels, picture.width, picture.height))
         return;
-    setTexture(m_texture, m_isOverturned ? UPSIDE_DOWN : 0);
+    const float pixelsShape = static_cast<float>(picture.height) / static_cast<float>(picture.width);
+    setTexture(m_texture, picture.shape > 0 ? picture.shape : pixelsShape, m_isOverturned ? UPSIDE_DOWN : 0);
     if (!m_snapshot.empty())
         saveSnapshot();
     m_shownRows = countShownRows();
@@ -147,14 +148,12 @@ bool VideoPlayer::isShowingPicture() const {
 }
 
 void VideoPlayer::clear() {
-    setTexture(m_placeholder, 0);
+    setTexture(m_placeholder, USUAL_SHAPE, 0);
 }
 
-void VideoPlayer::setTexture(Texture2D* texture, float rotation) {
+void VideoPlayer::setTexture(Texture2D* texture, float shape, float rotation) {
     m_sprite->setTexture(texture); // which keeps the sprite's size
     m_sprite->setRotation(rotation);
-    const Size& picture = texture->getContentSize();
-    const float shape = std::max(picture.height / picture.width, USUAL_SHAPE);
-    const float height = std::min(m_contentSize.width * shape, m_contentSize.height);
+    const float height = std::min(m_contentSize.width * std::max(shape, USUAL_SHAPE), m_contentSize.height);
     m_sprite->setScaleY(height / m_sprite->getContentSize().height);
 }

@@ -55,7 +55,8 @@ private:
     /// How many rows of the screen lie under the picture.
     int countShownRows() const;
     void saveSnapshot();
-    void setTexture(engine::Texture2D* texture, float rotation);
+    /// The shape is height to width.
+    void setTexture(engine::Texture2D* texture, float shape, float rotation);
 
     PictureCallback m_onPicture;
     engine::Sprite* m_sprite = nullptr; // a child

@@ -38,5 +38,6 @@ std::shared_ptr<PlayerPicture> PictureConverter::convert(const AVFrame& frame, i
     int sourceSizes[AV_NUM_DATA_POINTERS];
     std::ranges::transform(frame.linesize, sourceSizes, [step](int size) { return size * step; });
     sws_scale(m_scaler, frame.data, sourceSizes, 0, rowCount, rows, rowSizes);
+    picture->shape = static_cast<float>(frame.height) / static_cast<float>(frame.width);
     return picture;
 }

@@ -24,6 +24,7 @@ struct PlayerPicture {
     int height = 0;
     double time = 0;                      // in the stream, in seconds; NaN when the stream doesn't tell
     std::span<const std::uint8_t> pixels; // RGBA, rows from the top, without gaps
+    float shape = 0;                      // height to width of what the camera took; 0 for that of the pixels
 };
 
 /// Main thread. Returns at once; what becomes of it, the page is told. Does nothing while another stream plays. `url`

@@ -1,5 +1,7 @@
 #include "app/player/VideoPlayer.h"
 
+#include "app/media/player/MediaPointers.h"
+#include "app/media/player/PictureConverter.h"
 #include "app/media/player/Player.h"
 #include "tests/support/ShellTest.h"
 
@@ -9,7 +11,18 @@ using namespace engine;
 
 namespace {
 
-using VideoPlayerTest = ShellTest;
+class VideoPlayerTest : public ShellTest {
+protected:
+    /// Shows a white picture, and gives the height that it takes up on the screen.
+    std::ptrdiff_t measure(const Size& size, const PlayerPicture& picture) {
+        scene->removeAllChildren();
+        VideoPlayer* player = VideoPlayer::create(size, {});
+        scene->addChild(player);
+        player->show(picture);
+        host().refresh();
+        return std::ranges::count(surface().readPicture(), Color4B::WHITE) / 640;
+    }
+};
 
 TEST_F(VideoPlayerTest, AShortScreenDoesNotMakeThePictureTooTall) {
     const struct {
@@ -21,15 +34,25 @@ TEST_F(VideoPlayerTest, AShortScreenDoesNotMakeThePictureTooTall) {
         {{911, 640}, 64, 512},  {{853, 640}, 64, 480},  {{853, 640}, 48, 640},
     };
     for (const auto& [size, width, shownHeight] : CASES) {
-        scene->removeAllChildren();
-        VideoPlayer* player = VideoPlayer::create(size, {});
-        scene->addChild(player);
         const std::vector<std::uint8_t> white(width * 36 * 4, 255);
-        player->show({width, 36, 0, white});
-        host().refresh();
-        const std::vector<Color4B> screen = surface().readPicture();
-        const auto rows = std::ranges::count(screen, Color4B::WHITE) / 640;
-        EXPECT_NEAR(rows, shownHeight, 1) << size.width << ", " << width;
+        EXPECT_NEAR(measure(size, {width, 36, 0, white}), shownHeight, 1) << size.width << ", " << width;
+    }
+}
+
+TEST_F(VideoPlayerTest, KeepsTheCamerasShapeHoweverManyRowsItGets) {
+    const Size shortScreen(853, 640);
+    const FramePointer frame(av_frame_alloc());
+    frame->format = AV_PIX_FMT_GRAY8;
+    frame->width = 640;
+    for (const auto& [height, shownHeight] : {std::pair{480, 640}, {360, 480}}) {
+        std::vector<std::uint8_t> white(static_cast<std::size_t>(640 * height), 255);
+        frame->height = height;
+        frame->data[0] = white.data();
+        frame->linesize[0] = 640;
+        PictureConverter converter;
+        EXPECT_NEAR(measure(shortScreen, *converter.convert(*frame)), shownHeight, 1);
+        EXPECT_NEAR(measure(shortScreen, *converter.convertRows(*frame, 100)), shownHeight, 1);
+        EXPECT_NEAR(measure(shortScreen, *converter.convert(*frame, 853, 640)), shownHeight, 1); // as when played fast
     }
 }
 
