@@ -590,8 +590,14 @@ void VideoPlayView::toggleCamera() {
     parameters.isLive = m_isSwitchingOn;
     camera["parameters"] = parameters.toText();
     camera["cameraId"] = m_camera.id;
-    queueForCamera(m_camera.addrId, FrameCommand::CAMERA_EDIT, jsonToString(camera));
+    m_switchRequest = jsonToString(camera);
+    queueForCamera(m_camera.addrId, FrameCommand::CAMERA_EDIT, m_switchRequest);
     showBusy()->setWayOut([this] { return m_controls ? &m_controls->getBackButton() : m_hangupButton; });
+}
+
+void VideoPlayView::stopWaiting() {
+    m_switchRequest.clear();
+    BaseLayout::stopWaiting();
 }
 
 void VideoPlayView::toggleTalk() {
@@ -688,7 +694,7 @@ void VideoPlayView::onServerFrameEvent(EventCustonServerFrame* frame) {
     const std::string& body = frame->getBody();
     switch (frame->getCommand()) {
     case FrameCommand::CAMERA_EDIT:
-        if (isReply)
+        if (isReply && !m_switchRequest.empty() && isFromThisCamera(*frame))
             onCameraSwitched(stringToJson(body));
         break;
     case FrameCommand::CAMERA_CHANGED:
@@ -721,6 +727,7 @@ void VideoPlayView::onServerFrameEvent(EventCustonServerFrame* frame) {
 }
 
 void VideoPlayView::onCameraSwitched(const MYJson::Value& reply) {
+    m_switchRequest.clear();
     endBusy();
     if (jsonInt(reply, "status") == 1) {
         setCameraOn(m_isSwitchingOn);
@@ -787,6 +794,10 @@ void VideoPlayView::onRelaySignal(const MYJson::Value& notice) {
 bool VideoPlayView::isForThisCamera(const MYJson::Value& message) const {
     const MYJson::Value& cameraId = jsonMember(message, "cameraId");
     return cameraId.isNull() || jsonInt(cameraId) == m_camera.id;
+}
+
+bool VideoPlayView::isFromThisCamera(const EventCustonServerFrame& reply) const {
+    return reply.getSrcAddrId() <= 0 || reply.getSrcAddrId() == m_camera.addrId;
 }
 
 // ---- The relayed stream

@@ -116,6 +116,7 @@ private:
     void openEvents();
     void toggleSound();
     void toggleCamera();
+    void stopWaiting() override;
     void toggleTalk();
     void endTalk();
     /// Moves a camera that can be moved.
@@ -143,6 +144,8 @@ private:
     void onRelaySignal(const Json::Value& notice);
     /// Or for none in particular.
     bool isForThisCamera(const Json::Value& message) const;
+    /// Or from the service, in its place.
+    bool isFromThisCamera(const EventCustonServerFrame& reply) const;
     void onMedia(const std::string& body);
 
     // RecordingPlayback::Page
@@ -180,8 +183,9 @@ private:
     void onPlayerPacket(const AVPacket& packet) override { m_recorder.takePacket(packet); }
 
     AccountData::CameraRecord m_camera;
-    bool m_isCameraOn = true; // always, but for cameras with a switch
-    bool m_isSwitchingOn = false;
+    bool m_isCameraOn = true;     // always, but for cameras with a switch
+    std::string m_switchRequest;  // what the camera was asked, while the user waits for its answer
+    bool m_isSwitchingOn = false; // by that
 
     StreamIntake m_intake;
     std::shared_ptr<const StreamHeader> m_header; // of the relayed stream; changes only while nothing plays

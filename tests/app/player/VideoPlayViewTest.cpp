@@ -44,6 +44,7 @@ constexpr Vec2 RECORD_BUTTON(416, 35);
 constexpr Vec2 TALK_BUTTON(40, 54);
 constexpr Vec2 RECORD_BUTTON_ON_SIDE(600, 797);
 constexpr Vec2 CALL_TALK_BUTTON(540, 100);
+constexpr Vec2 CAMERA_SWITCH(600, 1138 - 163); // likewise in full screen
 
 /// Somebody watches the household's cameras.
 class VideoPlayViewTest : public HomeTest {
@@ -139,6 +140,17 @@ protected:
             if (body != "\2")
                 std::ranges::copy(decoder.decode(hexToBytes(body).substr(1)), std::back_inserter(heard));
         return pitchOf(heard, SoundServer::MICROPHONE_RATE);
+    }
+
+    /// A reply from an address, 0 for the service.
+    static void answer(FrameCommand command, const std::string& body, int source, int number = 0) {
+        EventCustonServerFrame frame(FRAME_PLAIN, number, source, 0, command, FRAME_REPLY, body);
+        ovq::EventCustonListenerManager::getInstance()->dispatchFrame(frame);
+    }
+
+    void showFullScreen() {
+        tap(FULL_SCREEN_BUTTON);
+        host().refresh(2);
     }
 
     void pressBack() {
@@ -424,12 +436,32 @@ TEST_F(VideoPlayViewTest, TurnsACameraOnAndOff) {
 
     tap(FULL_SCREEN_BUTTON);
     host().refresh();
-    tap({600, 1138 - 163}); // the switch
+    tap(CAMERA_SWITCH);
     ASSERT_TRUE(waitForText("Standby"));
     service.follow(
         pushOf(FrameCommand::RELAY_CONTROL, R"("body":{"cameraId":58,"signal":1})")); // the end of its stream
     host().refresh(60);
     EXPECT_TRUE(isShown("Standby"));
+}
+
+TEST_F(UndrawnVideoTest, OnlyTheAnswerToItsOwnSwitchTurnsTheCamera) {
+    constexpr char DONE[] = R"({"status":1})";
+    open("Front Door");
+    ASSERT_TRUE(connects());
+    answer(FrameCommand::CAMERA_EDIT, DONE, 9); // to a page that was left
+    host().refresh(2);
+    EXPECT_FALSE(isShown("Standby"));
+
+    service.follow(answerTo(FrameCommand::CAMERA_EDIT, R"("refuse":{"code":144},"delay":1)"));
+    showFullScreen();
+    tap(CAMERA_SWITCH);
+    host().refresh();
+    ASSERT_TRUE(isBusy());
+    answer(FrameCommand::CAMERA_EDIT, DONE, 11); // from another camera
+    host().refresh(2);
+    EXPECT_TRUE(isBusy());
+    EXPECT_FALSE(isShown("Standby"));
+    EXPECT_TRUE(waitForText("The camera is offline currently."));
 }
 
 TEST_F(UndrawnVideoTest, CarriesTheUsersVoiceUntilTalkingEnds) {
