@@ -359,7 +359,10 @@ void VideoPlayView::playIfOn() {
         return;
     }
     setStatusText(TextId::STANDBY);
-    const auto turnOn = [this] { toggleCamera(); };
+    const auto turnOn = [this] {
+        if (!m_isCameraOn) // nobody else has done it meanwhile
+            toggleCamera();
+    };
     const auto decline = [this] { setStatusText(TextId::CAMERA_CONNECTION_TIMEOUT); };
     PopListView::showConfirm(this, getLangText(TextId::OFFER_CAMERA_SWITCH_ON), turnOn, decline);
 }
@@ -584,6 +587,7 @@ void VideoPlayView::toggleCamera() {
         showMessage(TextId::CAMERA_OFFLINE);
         return;
     }
+    updateCamera();
     m_isSwitchingOn = !m_isCameraOn;
     MYJson::Value camera = stringToObject(m_camera.json);
     CameraParameters parameters = m_camera.parameters;
@@ -593,6 +597,15 @@ void VideoPlayView::toggleCamera() {
     m_switchRequest = jsonToString(camera);
     queueForCamera(m_camera.addrId, FrameCommand::CAMERA_EDIT, m_switchRequest);
     showBusy()->setWayOut([this] { return m_controls ? &m_controls->getBackButton() : m_hangupButton; });
+}
+
+void VideoPlayView::updateCamera() {
+    const CameraRecord listed = AccountData::getInstance()->getCameraById(m_camera.id);
+    if (listed.id != m_camera.id || listed.json == m_listedCamera)
+        return; // the camera itself may have told more
+    m_listedCamera = listed.json;
+    m_camera.json = listed.json;
+    m_camera.parameters = listed.parameters;
 }
 
 void VideoPlayView::stopWaiting() {
@@ -744,6 +757,7 @@ void VideoPlayView::onCameraChanged(const MYJson::Value& camera) {
     endBusy();
     m_camera.parameters = CameraParameters(jsonText(camera, "parameters"));
     m_camera.json = jsonToString(camera);
+    m_listedCamera = AccountData::getInstance()->getCameraById(m_camera.id).json;
     if (m_camera.getKind().hasSwitch)
         setCameraOn(m_camera.isOn());
 }

@@ -116,6 +116,8 @@ private:
     void openEvents();
     void toggleSound();
     void toggleCamera();
+    /// Somebody may have changed the camera's settings since the page opened.
+    void updateCamera();
     void stopWaiting() override;
     void toggleTalk();
     void endTalk();
@@ -186,6 +188,7 @@ private:
     bool m_isCameraOn = true;     // always, but for cameras with a switch
     std::string m_switchRequest;  // what the camera was asked, while the user waits for its answer
     bool m_isSwitchingOn = false; // by that
+    std::string m_listedCamera;   // as the account knew it when `m_camera` was brought up to date
 
     StreamIntake m_intake;
     std::shared_ptr<const StreamHeader> m_header; // of the relayed stream; changes only while nothing plays

@@ -464,6 +464,42 @@ TEST_F(UndrawnVideoTest, OnlyTheAnswerToItsOwnSwitchTurnsTheCamera) {
     EXPECT_TRUE(waitForText("The camera is offline currently."));
 }
 
+TEST_F(UndrawnVideoTest, SwitchesTheCameraAndLeavesItsOtherSettings) {
+    open("Front Door");
+    ASSERT_TRUE(connects());
+    showFullScreen();
+    const auto getListed = [this] { return account->getCameraById(FRONT_DOOR); };
+    bool isOn = true;
+    const auto expectSwitched = [&](const std::string& name) {
+        tap(CAMERA_SWITCH);
+        isOn = !isOn;
+        ASSERT_TRUE(turnUntil([&] { return isShown("Standby") != isOn; }));
+        const MYJson::Value sent = service.frames(FrameCommand::CAMERA_EDIT).back()["body"];
+        EXPECT_EQ(sent["name"].asString(), name);
+        EXPECT_EQ(stringToJson(sent["parameters"].asString())["is_live"], isOn ? 1 : 0);
+        ASSERT_TRUE(turnUntil([&] { return getListed().isOn() == isOn; }));
+    };
+    // Somebody else has changed it: the service says so, and once only the camera.
+    MYJson::Value camera = stringToJson(getListed().json);
+    camera["name"] = "Porch";
+    push("camera edit", jsonToString(camera));
+    expectSwitched("Porch");
+    camera = stringToJson(getListed().json);
+    camera["name"] = "Gate";
+    receive(FrameCommand::CAMERA_CHANGED, FRAME_REQUEST, jsonToString(camera));
+    expectSwitched("Gate");
+}
+
+TEST_F(UndrawnVideoTest, DoesNotSwitchOffWhatSomebodyElseHasSwitchedOn) {
+    open("Living Room");
+    ASSERT_TRUE(isShown("The camera is off, do you want to turn on now?"));
+    receive(FrameCommand::CAMERA_CHANGED, FRAME_REQUEST, R"({"id":58,"parameters":"{\"is_live\":1}"})");
+    tapText("OK");
+    host().refresh(30);
+    ASSERT_TRUE(waitFor(START));
+    EXPECT_TRUE(service.frames(FrameCommand::CAMERA_EDIT).empty());
+}
+
 TEST_F(UndrawnVideoTest, CarriesTheUsersVoiceUntilTalkingEnds) {
     constexpr int PITCH = 400;
     SoundServer sound(WritablePath, SoundServer::Microphone::PRESENT);
