@@ -9,6 +9,7 @@
 #include "app/net/AccountData.h"
 #include "app/net/DeviceMode.h"
 #include "app/net/FrameFormat.h"
+#include "app/net/ServerChangeMgr.h"
 #include "app/net/account/SignIn.h"
 #include "app/net/account/SignInReply.h"
 #include "app/ui/widgets/LayoutHelpers.h"
@@ -118,8 +119,16 @@ void ChangeMode::selectMode(int mode) {
     }
     MYJson::Value body;
     body["mode"] = mode;
-    queueForServer(FrameCommand::USER_SET_MODE, jsonToString(body));
+    m_request = jsonToString(body);
+    queueForServer(FrameCommand::USER_SET_MODE, m_request);
     showBusy();
+}
+
+void ChangeMode::stopWaiting() {
+    // What the user takes for failed mustn't happen later.
+    if (!m_request.empty())
+        ServerChangeMgr::getInstance()->withdraw(FrameCommand::USER_SET_MODE, m_request);
+    SignInPage::stopWaiting();
 }
 
 void ChangeMode::onServerFrameEvent(EventCustonServerFrame* frame) {

@@ -19,6 +19,9 @@ public:
 
     void onServerFrameEvent(EventCustonServerFrame* frame) override;
 
+protected:
+    void stopWaiting() override;
+
 private:
     enum class Use { FIRST_SCREEN, SIGNED_IN };
 
@@ -30,4 +33,5 @@ private:
     void onModeChanged(const std::string& body);
 
     Use m_use = Use::FIRST_SCREEN;
+    std::string m_request; // the latest for another mode
 };

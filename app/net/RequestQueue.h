@@ -24,6 +24,10 @@ public:
     void drop(FrameCommand command) {
         std::erase_if(m_requests, [command](const ServerRequest& request) { return request.command == command; });
     }
+    void drop(FrameCommand command, const std::string& body) {
+        std::erase_if(m_requests,
+                      [&](const ServerRequest& request) { return request.command == command && request.body == body; });
+    }
     bool contains(FrameCommand command) const;
     bool isEmpty() const { return m_requests.empty(); }
     const ServerRequest& front() const { return m_requests.front(); }

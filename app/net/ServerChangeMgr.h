@@ -28,6 +28,8 @@ public:
 
     /// For a request that nobody waits for any more: it doesn't leave if it is still queued.
     void withdraw(FrameCommand command) { m_queue.drop(command); }
+    /// The same for one with that body, where others may wait with the same command.
+    void withdraw(FrameCommand command, const std::string& body) { m_queue.drop(command, body); }
     bool isQueued(FrameCommand command) const { return m_queue.contains(command); }
 
     /// Both drop the queued requests, unless that server is connected already.

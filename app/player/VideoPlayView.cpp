@@ -11,6 +11,7 @@
 #include "app/net/FrameFormat.h"
 #include "app/net/LinuxNetMgr.h"
 #include "app/net/RelayRefusal.h"
+#include "app/net/ServerChangeMgr.h"
 #include "app/net/account/ServerRequests.h"
 #include "app/player/PictureZoom.h"
 #include "app/player/TalkBack.h"
@@ -609,6 +610,8 @@ void VideoPlayView::updateCamera() {
 }
 
 void VideoPlayView::stopWaiting() {
+    // What the user takes for failed mustn't happen later.
+    ServerChangeMgr::getInstance()->withdraw(FrameCommand::CAMERA_EDIT, m_switchRequest);
     m_switchRequest.clear();
     BaseLayout::stopWaiting();
 }
@@ -643,7 +646,10 @@ void VideoPlayView::sendPtzCommand(TouchLayout::Direction direction) {
     MYJson::Value body;
     body["cameraId"] = m_camera.id;
     body["direction"] = static_cast<int>(direction);
-    queueForCamera(m_camera.addrId, FrameCommand::CAMERA_MOVE, jsonToString(body));
+    // At once or not at all: nobody expects it any more once the connection is back.
+    LinuxNetMgr* network = LinuxNetMgr::getInstance();
+    if (network->isLoggedIn())
+        network->sendFrame(FrameCommand::CAMERA_MOVE, FRAME_REQUEST, jsonToString(body), FRAME_PLAIN, m_camera.addrId);
 }
 
 void VideoPlayView::showConfirm(TextId question, const std::function<void()>& onOk) {

@@ -1,7 +1,9 @@
 #include "app/account/ChangeMode.h"
 
 #include "app/net/AccountData.h"
+#include "app/net/LinuxNetMgr.h"
 #include "app/net/ServerChangeMgr.h"
+#include "app/net/account/ServerRequests.h"
 #include "app/ui/Pages.h"
 #include "app/ui/widgets/LayoutHelpers.h"
 #include "engine/platform/UserDefault.h"
@@ -67,6 +69,25 @@ TEST_F(ChangeModeTest, InsideTheServerChangesTheMode) {
     tapText("Quillbeam Pro Console");
     EXPECT_TRUE(waitForText("Front Door"));
     EXPECT_EQ(SelectedMode, 1);
+}
+
+TEST_F(ChangeModeTest, AModeThatWasGivenUpIsNotTakenLater) {
+    signIn();
+    service.follow(R"({"do":"behave","server":"application","manner":"refusing"})");
+    service.follow(R"({"do":"drop","server":"application"})");
+    const LinuxNetMgr* network = LinuxNetMgr::getInstance();
+    ASSERT_TRUE(turnUntil([&] { return !network->isLoggedIn(); }));
+    const auto leaveMode = [] { queueForServer(FrameCommand::USER_SET_MODE, R"({"mode":0})"); };
+    leaveMode(); // as the page that led here
+    showInside();
+    tapText("Cloud Camera Hub");
+    ASSERT_TRUE(waitForText("Cannot connect to server. Please try again Later!"));
+    service.follow(R"({"do":"behave","server":"application","manner":"usual"})");
+    ASSERT_TRUE(turnUntil([&] { return network->isLoggedIn(); }));
+    leaveMode();
+    ASSERT_TRUE(service.waitForFrame(FrameCommand::USER_SET_MODE, 2, [this] { host().refresh(); }));
+    for (const Json::Value& request : service.frames(FrameCommand::USER_SET_MODE))
+        EXPECT_EQ(request["body"]["mode"], 0);
 }
 
 TEST_F(ChangeModeTest, LogoutEndsTheSession) {

@@ -6,6 +6,8 @@
 #include "app/foundation/StringHelpers.h"
 #include "app/media/player/PlayerOptions.h"
 #include "app/media/sound/CAACDecoder.h"
+#include "app/net/LinuxNetMgr.h"
+#include "app/net/account/ServerRequests.h"
 #include "app/shell/platform/CallBar.h"
 #include "app/shell/platform/CallScreenLinux.h"
 #include "app/shell/platform/PhotoAlbum.h"
@@ -498,6 +500,31 @@ TEST_F(UndrawnVideoTest, DoesNotSwitchOffWhatSomebodyElseHasSwitchedOn) {
     host().refresh(30);
     ASSERT_TRUE(waitFor(START));
     EXPECT_TRUE(service.frames(FrameCommand::CAMERA_EDIT).empty());
+}
+
+TEST_F(UndrawnVideoTest, NothingThatFailedHappensOnceTheConnectionIsBack) {
+    open("Front Door");
+    ASSERT_TRUE(connects());
+    showFullScreen();
+    service.follow(R"({"do":"behave","server":"application","manner":"refusing"})");
+    service.follow(R"({"do":"drop","server":"application"})");
+    LinuxNetMgr* network = LinuxNetMgr::getInstance();
+    ASSERT_TRUE(turnUntil([&] { return !network->isLoggedIn(); }));
+
+    press({300, 500});
+    dragBy({0, -60});
+    lift();
+    host().refresh(15);
+    const auto editAnother = [] { queueForCamera(10, FrameCommand::CAMERA_EDIT, "{}"); };
+    editAnother(); // as other parts of the program do
+    tap(CAMERA_SWITCH);
+    ASSERT_TRUE(waitForText("Cannot connect to server. Please try again Later!"));
+    service.follow(R"({"do":"behave","server":"application","manner":"usual"})");
+    ASSERT_TRUE(turnUntil([&] { return network->isLoggedIn(); }));
+    editAnother();
+    ASSERT_TRUE(service.waitForFrame(FrameCommand::CAMERA_EDIT, 2, [this] { host().refresh(); }));
+    EXPECT_THAT(told(FrameCommand::CAMERA_EDIT), testing::ElementsAre("{}", "{}"));
+    EXPECT_TRUE(told(FrameCommand::CAMERA_MOVE).empty());
 }
 
 TEST_F(UndrawnVideoTest, CarriesTheUsersVoiceUntilTalkingEnds) {
