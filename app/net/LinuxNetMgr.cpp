@@ -114,21 +114,22 @@ bool LinuxNetMgr::sendFrame(FrameCommand command, FrameType type, const std::str
     if (way == Way::MEDIA_CONNECTION)
         return m_netConnect.sendFrame(command, type, body, encryption, destination);
 
-    const std::string name = sequence ? frameCmdName(command) + "," + frameCmdTypeName(type) : std::string();
+    const bool isLogged = sequence && command != FrameCommand::PLAYER_SOUND; // which leaves eight times a second
+    const std::string name = isLogged ? frameCmdName(command) + "," + frameCmdTypeName(type) : std::string();
     bool isSent = false;
     // Until the sign-in a server lacks the session's key, and may end the connection on which it is being asked for.
     const bool isReadable =
         encryption != FRAME_AES || m_loggedIn || AccountData::getInstance()->getAESKey() == FrameKey;
     if (const std::shared_ptr<ServerLink> link = isReadable ? linkFor(command) : nullptr) {
         const std::uint32_t carried = m_sequence.take();
-        if (sequence) {
+        if (isLogged)
             engine::log("sendFrame(%s):%s", name.c_str(), loggedBody(body, encryption).c_str());
+        if (sequence)
             *sequence = static_cast<int>(carried);
-        }
         std::string frame = buildSessionFrame(carried, command, type, body, encryption, destination);
         isSent = !frame.empty() && sendOn(*link, way, std::move(frame));
     }
-    if (!isSent && sequence)
+    if (!isSent && isLogged)
         engine::log("sendFrame error (%s)", name.c_str());
     return isSent;
 }

@@ -42,7 +42,7 @@ public:
     /// for room in the socket: they belong on threads of their own. Any thread.
     ///
     /// Who waits for the reply gets the sequence number that it will carry; such frames are logged, without their
-    /// secrets. Media has none.
+    /// secrets and but for speech. Media has none.
     bool sendFrame(FrameCommand command, FrameType type, const std::string& body, FrameEncryption encryption,
                    int destination, int* sequence = nullptr);
 

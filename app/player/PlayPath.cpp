@@ -3,11 +3,11 @@
 #include "app/foundation/JsonHelpers.h"
 #include "app/foundation/StreamProbe.h"
 #include "app/net/AccountData.h"
-#include "app/net/FrameCommands.h"
+#include "app/net/FrameFormat.h"
 #include "app/net/HostResolver.h"
 #include "app/net/LinuxNetMgr.h"
 #include "app/net/WakeEvent.h"
-#include "app/net/account/ServerRequests.h"
+#include "app/player/SentRequests.h"
 #include "app/player/StreamUrl.h"
 
 #include <algorithm>
@@ -26,6 +26,11 @@ constexpr float LONGEST_WAIT_FOR_SERVICE = 10;
 constexpr float KEEP_ALIVE_INTERVAL = 2;
 constexpr float PAUSE_AFTER_REFUSAL = 2;
 constexpr float PAUSE_AFTER_FAILURE = 5;
+
+SentRequests& requestsForStreams() {
+    static SentRequests requests(20);
+    return requests;
+}
 
 bool isInLocalNetwork(const CameraRecord& camera) {
     const std::string& serial = camera.parameters.serialNumber;
@@ -162,14 +167,25 @@ void PlayPath::takeRestartSignal() {
         m_page.startPlay();
 }
 
-bool PlayPath::askForRelay() const {
-    const LinuxNetMgr* network = LinuxNetMgr::getInstance();
-    return network->isNetConnectConnected() && network->isNetConnectReady() && sendRelayCommand(RelayCommand::START);
+bool PlayPath::isLate(const EventCustonServerFrame& reply) const {
+    // A refusal may take longer than this waits for it: until a stream plays, that of any try counts.
+    return requestsForStreams().isLate(reply, m_step == Step::RELAY_PLAYS ? m_request : m_firstRequest);
 }
 
-bool PlayPath::sendRelayCommand(RelayCommand command) const {
+bool PlayPath::askForRelay() {
+    const LinuxNetMgr* network = LinuxNetMgr::getInstance();
+    if (!network->isNetConnectConnected() || !network->isNetConnectReady() ||
+        !sendRelayCommand(RelayCommand::START, &m_request))
+        return false;
+    requestsForStreams().add(m_request);
+    m_firstRequest = std::min(m_firstRequest, m_request);
+    return true;
+}
+
+bool PlayPath::sendRelayCommand(RelayCommand command, int* number) const {
     MYJson::Value body;
     body["cameraId"] = m_camera.id;
     body["command"] = static_cast<int>(command);
-    return requestFromServer(FrameCommand::RELAY_CONTROL, jsonToString(body));
+    return LinuxNetMgr::getInstance()->sendFrame(FrameCommand::RELAY_CONTROL, FRAME_REQUEST, jsonToString(body),
+                                                 FRAME_AES, SERVER_ADDR_ID, number);
 }

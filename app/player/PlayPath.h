@@ -5,10 +5,13 @@
 #include "app/net/account/AccountRecords.h"
 
 #include <atomic>
+#include <limits>
 #include <memory>
 #include <stop_token>
 #include <string>
 #include <thread>
+
+class EventCustonServerFrame;
 
 /// The way to a camera's live stream: from its address, from a phone camera in the same network, or through the
 /// service. When one is closed or falls silent, this finds the next, and tries anew in the end. Main thread only.
@@ -44,6 +47,8 @@ public:
     void leaveLocalStream();
     /// The service won't play the camera now.
     void takeRefusal();
+    /// Whether it answers another page's request for a stream, or one from before the stream that plays.
+    bool isLate(const EventCustonServerFrame& reply) const;
     /// The camera asks for a fresh start.
     void takeRestartSignal();
 
@@ -71,8 +76,8 @@ private:
     void endPatience();
     void playLocalStream();
     void playByService();
-    bool askForRelay() const;
-    bool sendRelayCommand(RelayCommand command) const;
+    bool askForRelay();
+    bool sendRelayCommand(RelayCommand command, int* number = nullptr) const;
     void lookForCamera();
     void startProbe();
     void probe(const std::string& host, const std::string& url, const std::stop_token& stop);
@@ -81,9 +86,11 @@ private:
     const CameraRecord& m_camera;
 
     Step m_step = Step::IDLE;
-    float m_patience = 0;       // seconds that the step may still take
-    float m_keepAliveClock = 0; // seconds
-    bool m_wasRefused = false;  // since the last stream
+    float m_patience = 0;                                 // seconds that the step may still take
+    float m_keepAliveClock = 0;                           // seconds
+    bool m_wasRefused = false;                            // since the last stream
+    int m_firstRequest = std::numeric_limits<int>::max(); // the number of the first one for the stream
+    int m_request = 0;                                    // of the latest
 
     std::unique_ptr<LinuxTcpClient> m_localStream;
     bool m_isSought = false;

@@ -4,10 +4,13 @@
 #include "app/net/FrameCommands.h"
 #include "app/net/FrameFormat.h"
 #include "app/net/LinuxNetMgr.h"
+#include "app/player/SentRequests.h"
 #include "engine/core/actions/FadeTo.h"
 #include "engine/core/actions/RepeatForever.h"
 #include "engine/core/actions/Sequence.h"
 #include "engine/ui/Button.h"
+
+#include <algorithm>
 
 using namespace engine;
 
@@ -20,8 +23,10 @@ constexpr std::uint8_t DIMMED = 70;
 constexpr char SOUND = 1;
 constexpr char END = 2;
 
-void send(int cameraAddress, const std::string& body) {
-    LinuxNetMgr::getInstance()->sendFrame(FrameCommand::PLAYER_SOUND, FRAME_REQUEST, body, FRAME_PLAIN, cameraAddress);
+/// Of half a minute. Never destroyed: the microphone's thread may outlive the program's static objects.
+SentRequests& sentSounds() {
+    static auto* const sounds = new SentRequests(250);
+    return *sounds;
 }
 
 } // namespace
@@ -38,9 +43,9 @@ TalkBack::~TalkBack() = default;
 void TalkBack::start(int cameraAddress) {
     m_cameraAddress = cameraAddress;
     m_microphone = std::make_unique<AudioController>(CAACEncoder::Framing::ADTS);
-    m_microphone->setAacCallback([cameraAddress](const std::string& aac) {
+    m_microphone->setAacCallback([this](const std::string& aac) {
         if (!aac.empty())
-            send(cameraAddress, SOUND + aac);
+            send(SOUND + aac);
     });
     m_microphone->startRecord();
 
@@ -54,8 +59,21 @@ void TalkBack::end() {
     if (!isOn())
         return;
     m_microphone.reset();
-    send(m_cameraAddress, std::string(1, END));
+    send(std::string(1, END));
     showIdle();
+}
+
+void TalkBack::send(const std::string& body) {
+    LinuxNetMgr* network = LinuxNetMgr::getInstance();
+    int number = 0;
+    if (!network->sendFrame(FrameCommand::PLAYER_SOUND, FRAME_REQUEST, body, FRAME_PLAIN, m_cameraAddress, &number))
+        return;
+    m_firstNumber = std::min(m_firstNumber.load(), number);
+    sentSounds().add(number);
+}
+
+bool TalkBack::isLate(const EventCustonServerFrame& reply) const {
+    return sentSounds().isLate(reply, m_firstNumber);
 }
 
 void TalkBack::disable() {

@@ -728,14 +728,14 @@ void VideoPlayView::onServerFrameEvent(EventCustonServerFrame* frame) {
             m_recordings->take(EventListReply::parse(stringToJson(body)));
         break;
     case FrameCommand::PLAYER_SOUND:
-        if (isReply)
+        if (isReply && isFromThisCamera(*frame) && !m_talk->isLate(*frame))
             onTalkReply(stringToJson(body));
         break;
     case FrameCommand::RELAY_CONTROL:
-        if (isReply)
-            onRelayReply(stringToJson(body));
-        else
+        if (!isReply)
             onRelaySignal(stringToJson(body));
+        else if (!m_path.isLate(*frame))
+            onRelayReply(stringToJson(body));
         break;
     case FrameCommand::RELAY_MEDIA:
         onMedia(body);

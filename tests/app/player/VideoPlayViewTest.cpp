@@ -51,7 +51,7 @@ constexpr Vec2 CAMERA_SWITCH(600, 1138 - 163); // likewise in full screen
 /// Somebody watches the household's cameras.
 class VideoPlayViewTest : public HomeTest {
 protected:
-    enum Camera { FRONT_DOOR = 57, LIVING_ROOM = 58, GARDEN = 63 };
+    enum Camera { FRONT_DOOR = 57, LIVING_ROOM = 58, DRIVEWAY = 60, GARDEN = 63 };
     using enum RelayCommand;
 
     VideoPlayViewTest() { BaseLayout::listenToKeys(); }
@@ -153,6 +153,16 @@ protected:
     void showFullScreen() {
         tap(FULL_SCREEN_BUTTON);
         host().refresh(2);
+    }
+    /// Until the camera has heard so much more.
+    bool speak(SoundServer& sound, std::size_t count = 4) {
+        const std::size_t before = told(FrameCommand::PLAYER_SOUND).size();
+        return turnUntil(
+            [&] {
+                sound.speak(400);
+                return told(FrameCommand::PLAYER_SOUND).size() >= before + count;
+            },
+            20s);
     }
 
     void pressBack() {
@@ -525,6 +535,61 @@ TEST_F(UndrawnVideoTest, NothingThatFailedHappensOnceTheConnectionIsBack) {
     ASSERT_TRUE(service.waitForFrame(FrameCommand::CAMERA_EDIT, 2, [this] { host().refresh(); }));
     EXPECT_THAT(told(FrameCommand::CAMERA_EDIT), testing::ElementsAre("{}", "{}"));
     EXPECT_TRUE(told(FrameCommand::CAMERA_MOVE).empty());
+}
+
+TEST_F(UndrawnVideoTest, ALateRefusalIsNotTakenForTheNextCameras) {
+    constexpr char REFUSAL[] = R"({"status":0,"command":1,"code":144})";
+    tell(DRIVEWAY, "manner", "busy"); // it doesn't answer
+    open("Driveway");
+    ASSERT_TRUE(waitFor(START));
+    const int number = service.frames(FrameCommand::RELAY_CONTROL).front()["sequence"].asInt();
+    goHome();
+    tapText("Front Door");
+    ASSERT_TRUE(connects());
+    answer(FrameCommand::RELAY_CONTROL, REFUSAL, 0, number);
+    host().refresh(2);
+    EXPECT_FALSE(isShown(ABSENT));
+    answer(FrameCommand::RELAY_CONTROL, REFUSAL, 9, 3); // as a camera counts
+    host().refresh(2);
+    EXPECT_TRUE(isShown(ABSENT));
+}
+
+TEST_F(UndrawnVideoTest, ARefusalCountsWhenThePageHasAskedAgainMeanwhile) {
+    tell(DRIVEWAY, "manner", "busy"); // it doesn't answer
+    open("Driveway");
+    ASSERT_TRUE(waitFor(START));
+    host().clock().advance(10s); // until the next try
+    ASSERT_TRUE(turnUntil([&] { return count(START) == 2; }));
+    const int number = service.frames(FrameCommand::RELAY_CONTROL).front()["sequence"].asInt();
+    answer(FrameCommand::RELAY_CONTROL, R"({"status":0,"command":1,"code":144})", 0, number);
+    host().refresh(2);
+    EXPECT_TRUE(isShown(ABSENT));
+}
+
+TEST_F(UndrawnVideoTest, ALateRefusalToTalkLeavesTheNextCameraItsButton) {
+    constexpr char REFUSAL[] = R"({"status":0})";
+    SoundServer sound(WritablePath, SoundServer::Microphone::PRESENT);
+    open("Driveway");
+    showFullScreen();
+    tap(TALK_BUTTON);
+    ASSERT_TRUE(speak(sound));
+    const int number = service.frames(FrameCommand::PLAYER_SOUND).back()["sequence"].asInt();
+    ::goHome();
+    ASSERT_TRUE(waitForText("Front Door"));
+    tapText("Front Door");
+    showFullScreen();
+    answer(FrameCommand::PLAYER_SOUND, REFUSAL, 0, number);
+    answer(FrameCommand::PLAYER_SOUND, REFUSAL, 11);
+    tap(TALK_BUTTON);
+    ASSERT_TRUE(speak(sound));
+    answer(FrameCommand::PLAYER_SOUND, REFUSAL, 0, number);
+    EXPECT_TRUE(speak(sound));
+
+    answer(FrameCommand::PLAYER_SOUND, REFUSAL, 9);
+    const std::ptrdiff_t before = count(STOP);
+    ::goHome();
+    ASSERT_TRUE(turnUntil([&] { return count(STOP) > before; }));
+    EXPECT_NE(told(FrameCommand::PLAYER_SOUND).back(), "\2"); // which ends a talk that goes on
 }
 
 TEST_F(UndrawnVideoTest, CarriesTheUsersVoiceUntilTalkingEnds) {
