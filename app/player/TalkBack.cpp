@@ -66,7 +66,9 @@ void TalkBack::end() {
 void TalkBack::send(const std::string& body) {
     LinuxNetMgr* network = LinuxNetMgr::getInstance();
     int number = 0;
-    if (!network->sendFrame(FrameCommand::PLAYER_SOUND, FRAME_REQUEST, body, FRAME_PLAIN, m_cameraAddress, &number))
+    // Before the renewed sign-in the service would refuse it.
+    if (!network->isLoggedIn() ||
+        !network->sendFrame(FrameCommand::PLAYER_SOUND, FRAME_REQUEST, body, FRAME_PLAIN, m_cameraAddress, &number))
         return;
     m_firstNumber = std::min(m_firstNumber.load(), number);
     sentSounds().add(number);

@@ -592,6 +592,22 @@ TEST_F(UndrawnVideoTest, ALateRefusalToTalkLeavesTheNextCameraItsButton) {
     EXPECT_NE(told(FrameCommand::PLAYER_SOUND).back(), "\2"); // which ends a talk that goes on
 }
 
+TEST_F(UndrawnVideoTest, TalkingGoesOnAfterAShortLossOfTheConnection) {
+    SoundServer sound(WritablePath, SoundServer::Microphone::PRESENT);
+    open("Front Door");
+    showFullScreen();
+    tap(TALK_BUTTON);
+    ASSERT_TRUE(speak(sound));
+    // The renewed sign-in takes a moment.
+    service.follow(answerTo(FrameCommand::USER_RELOGIN, R"("delay":1)"));
+    service.follow(R"({"do":"drop","server":"application"})");
+    ASSERT_TRUE(turnUntil([] { return !LinuxNetMgr::getInstance()->isLoggedIn(); }));
+    EXPECT_TRUE(speak(sound, 20));
+    EXPECT_TRUE(LinuxNetMgr::getInstance()->isLoggedIn());
+    const auto isRefused = [](const Json::Value& entry) { return entry["event"] == "refused"; };
+    EXPECT_TRUE(service.entries(isRefused).empty());
+}
+
 TEST_F(UndrawnVideoTest, CarriesTheUsersVoiceUntilTalkingEnds) {
     constexpr int PITCH = 400;
     SoundServer sound(WritablePath, SoundServer::Microphone::PRESENT);
