@@ -65,7 +65,7 @@
       "silent": true                   they take requests and never answer
       "refuse": [401, 503]             the next requests, each with its status
       "expire": true                   all that gave access until now
-      "free": 500                      MiB in Google Drive; stays so
+      "free": 500                      MiB in Google Drive, one more with each deletion; null for no limit
 {"do": "tv box", "address": "127.0.0.2"}  a TV box there announces itself in the local network, and takes a sign-in
 
 Who watches a camera through the service is refused by an answer, {"command": 83, "refuse": {"command": 1, "code": 7}},

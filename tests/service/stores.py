@@ -112,7 +112,7 @@ class Stores:
         self._drive: dict[str, str] = {}
         # What clients call them when they tell of them, with where they lie here.
         self._files: dict[str, Path] = {}
-        self._free_mebibytes = 10240
+        self._free_mebibytes: int | None = 10240  # None in a Drive without a limit
         self._refusals: list[int] = []
         self._is_silent = False
 
@@ -270,13 +270,15 @@ class Stores:
                     return self._refuse_drive(400)
                 return _json({"id": self._add_to_drive(""), "name": folder["name"]})
             case "GET", ["drive", "v2", "about"]:
-                total, free = 15 << 30, self._free_mebibytes << 20
-                return _json({"quotaBytesTotal": str(total), "quotaBytesUsed": str(total - free)})
+                total, free = (0, 0) if self._free_mebibytes is None else (15 << 30, self._free_mebibytes << 20)
+                return _json({"quotaBytesTotal": str(total), "quotaBytesUsed": str(max(total - free, 5 << 20))})
             case "GET", ["drive", "v2", "files", folder, "children"] if folder in self._drive:
                 files = [{"id": id} for id, parent in self._drive.items() if parent == folder]
                 return _json({"items": files[:20]})
             case "DELETE", ["drive", "v3", "files", id] if id in self._drive:
                 del self._drive[id]
+                if self._free_mebibytes is not None:
+                    self._free_mebibytes += 1
                 return Answer(204)
         return self._refuse_drive(404)
 
@@ -289,6 +291,8 @@ class Stores:
         folder = description["parents"][0]["id"]
         if folder not in self._drive:
             return self._refuse_drive(404)
+        if self._free_mebibytes is not None and self._free_mebibytes <= 0:
+            return self._refuse_drive(403)
         id = self._add_to_drive(folder)
         content = content.partition(b"\r\n\r\n")[2].removesuffix(b"\r\n")
         self._store("Google Drive", account, description["title"], id, content)

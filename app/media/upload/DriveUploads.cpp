@@ -23,6 +23,7 @@ constexpr std::uint64_t LEAST_SPACE = 1024; // MiB
 
 constexpr std::chrono::milliseconds STEP_TIME = 500ms;
 constexpr std::chrono::milliseconds FAILURE_TIME = 30s;
+constexpr std::chrono::seconds LOOK_TIME = 5s; // until a look at the free space that failed is repeated
 constexpr std::chrono::seconds TOKEN_TIME = 60s;
 
 constexpr char EXPIRED[] = "401";
@@ -89,7 +90,8 @@ void DriveUploads::dropOfFormerAccount() {
     m_files.clear();
     m_access = {"", "", "", session};
     m_nextTokenRequest = {};
-    m_uploadCount = UPLOADS_PER_CHECK - 1; // the first upload has the space looked at
+    m_uploadCount = UPLOADS_PER_CHECK; // Drive may be full already
+    m_mayLookEarly = true;
 }
 
 // ---- Both threads
@@ -175,6 +177,10 @@ bool DriveUploads::upload(const Access& access, const DriveFile& file) {
         return true;
     }
     if (id.empty()) {
+        std::unique_lock lock(m_mutex);
+        if (std::exchange(m_mayLookEarly, false)) // Drive may be full; other failures mustn't go on costing recordings
+            m_uploadCount = UPLOADS_PER_CHECK;
+        lock.unlock();
         dropFileIfManyWait(file);
         return false;
     }
@@ -190,6 +196,7 @@ bool DriveUploads::upload(const Access& access, const DriveFile& file) {
     notifyService(FrameCommand::UPLOADED_FILE, jsonToString(recording), file.session);
     const std::lock_guard lock(m_mutex);
     ++m_uploadCount;
+    m_mayLookEarly = true;
     return true;
 }
 
@@ -242,6 +249,8 @@ std::chrono::milliseconds DriveUploads::cleanupStep() {
 }
 
 bool DriveUploads::chooseDeletions(const Access& access) {
+    if (access.folderId.empty() || Clock::now() < m_nextLook)
+        return true;
     {
         const std::lock_guard lock(m_mutex);
         if (m_uploadCount < UPLOADS_PER_CHECK)
@@ -250,11 +259,19 @@ bool DriveUploads::chooseDeletions(const Access& access) {
     }
     const auto isCallStopped = [&] { return isStopped(access); };
     const std::optional<std::uint64_t> space = googleDriveGetFreeSpace(access.accessToken, isCallStopped);
-    if (!space || *space >= LEAST_SPACE)
+    if (space && *space >= LEAST_SPACE)
         return true;
-    const std::string reply = googleDriveListChildren(access.accessToken, access.folderId, isCallStopped);
-    if (reply == EXPIRED)
-        return false;
+    const std::string reply =
+        space ? googleDriveListChildren(access.accessToken, access.folderId, isCallStopped) : std::string();
+    const std::lock_guard lock(m_mutex);
+    if (reply.empty() || reply == EXPIRED) {
+        m_uploadCount = UPLOADS_PER_CHECK; // still due
+        m_nextLook = Clock::now() + LOOK_TIME;
+        return reply.empty();
+    }
+    // An upload that was refused meanwhile needs no further room.
+    m_uploadCount = 0;
+    m_mayLookEarly = false;
     const MYJson::Value files = stringToJson(reply);
     const MYJson::Value& items = jsonMember(files, "items");
     for (unsigned i = 0; items.isArray() && i < items.size(); ++i)

@@ -77,12 +77,14 @@ private:
     std::chrono::steady_clock::time_point m_nextTokenRequest;
     std::deque<DriveFile> m_files; // the oldest first
     int m_uploadCount = 0;         // since Drive's free space was looked at
+    bool m_mayLookEarly = true;    // once until an upload succeeds
     std::thread m_uploadThread;
     std::thread m_cleanupThread;
 
     // The cleanup thread's own
     std::vector<std::string> m_deletions; // ids of files in Drive, the oldest first
     int m_deletionSession = 0;
+    std::chrono::steady_clock::time_point m_nextLook; // at Drive's free space, when one has failed
 
     std::atomic<bool> m_running = true;
 };

@@ -12,6 +12,7 @@
 #include <charconv>
 #include <chrono>
 #include <cstdio>
+#include <limits>
 #include <utility>
 #include <vector>
 
@@ -127,6 +128,8 @@ std::optional<std::uint64_t> googleDriveGetFreeSpace(const std::string& accessTo
         return std::nullopt;
     const std::uint64_t total = readSize(answer, "quotaBytesTotal");
     const std::uint64_t used = readSize(answer, "quotaBytesUsed");
+    if (total == 0) // an account without a limit
+        return std::numeric_limits<std::uint64_t>::max();
     return used < total ? (total - used) >> 20 : 0;
 }
 

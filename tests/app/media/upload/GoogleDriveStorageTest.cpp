@@ -102,15 +102,42 @@ TEST_F(GoogleDriveStorageTest, GoesOnWithNewAccessAndANewFolder) {
 }
 
 TEST_F(GoogleDriveStorageTest, TheOldestMakeRoomInAFullDrive) {
-    service.follow(R"({"do":"stores","free":500})");
+    open(DRIVE_PLAN);
+    pushGroups(0, 2 * MINUTE + 1);
+    ASSERT_TRUE(waitForFrame(FrameCommand::UPLOADED_FILE, 2));
+    service.follow(R"({"do":"stores","free":0,"refuse":[403,503]})"); // the look at its free space fails at first
+    pushGroups(2 * MINUTE + 2000, 3 * MINUTE + 1);
+    ASSERT_TRUE(waitForFrame(FrameCommand::UPLOADED_FILE, 3));
+    // The empty answer to a deletion is confirmed by another try.
+    EXPECT_TRUE(client.turnUntil([this] { return countRequests("DELETE", 404) == 2; }));
+    EXPECT_EQ(countRequests("DELETE", 204), 2U);
+}
+
+TEST_F(GoogleDriveStorageTest, RefusalsCostNoFurtherRecordings) {
     open(DRIVE_PLAN);
     pushGroups(0, MINUTE + 1);
     ASSERT_TRUE(waitForFrame(FrameCommand::UPLOADED_FILE));
-    // The empty answer to a deletion is confirmed by another try.
-    EXPECT_TRUE(client.turnUntil([this] { return countRequests("DELETE", 404) == 1; }));
-    EXPECT_EQ(countRequests("DELETE", 204), 1U);
+    service.follow(R"({"do":"stores","free":-100})"); // the user's own files fill it
+    pushGroups(MINUTE + 2000, 2 * MINUTE + 1);
+    ASSERT_TRUE(client.turnUntil([this] { return countRequests("DELETE", 404) == 1; }));
+    const std::size_t looks = countRequests("GET", 200);
+    client.turnFor(2s);
+    EXPECT_GE(countRequests("POST", 403), 3U);
+    EXPECT_EQ(countRequests("GET", 200), looks);
+}
+
+TEST_F(GoogleDriveStorageTest, ADriveWithoutALimitIsNeverFull) {
+    service.follow(R"({"do":"stores","free":null})");
+    open(DRIVE_PLAN);
+    pushGroups(0, MINUTE + 1);
+    ASSERT_TRUE(waitForFrame(FrameCommand::UPLOADED_FILE));
     client.turnFor(1s);
-    EXPECT_EQ(countRequests("DELETE", 404), 1U);
+    const std::size_t looks = countRequests("GET", 200);
+    service.follow(R"({"do":"stores","refuse":[500]})");
+    pushGroups(MINUTE + 2000, 2 * MINUTE + 1);
+    ASSERT_TRUE(client.turnUntil([&] { return countRequests("GET", 200) > looks; }));
+    client.turnFor(1s);
+    EXPECT_EQ(countRequests("DELETE", 204), 0U);
 }
 
 TEST_F(GoogleDriveStorageTest, KeepsOtherRecordingsHere) {
