@@ -130,6 +130,7 @@ void AccountUpdates::onServerFrameEvent(EventCustonServerFrame* frame) {
         store()->parseSchedules(frame->getBody());
     else if (frame->getType() == FRAME_REPLY)
         takeReply(frame->getCommand(), frame->getBody());
+    noteMissingPlan(*frame);
 }
 
 void AccountUpdates::noteMissingLists(const EventCustonServerFrame& frame) {
@@ -146,6 +147,19 @@ void AccountUpdates::noteMissingLists(const EventCustonServerFrame& frame) {
         if (command == FrameCommand::CAMERA_LIST && isCameraOrHub(store()->getMode()))
             store()->setDeviceListChanged(true); // the hub's page may have stopped waiting for it
     }
+}
+
+void AccountUpdates::noteMissingPlan(const EventCustonServerFrame& frame) {
+    const bool hasSubscriptions = frame.getCommand() == FrameCommand::SUBSCRIPTION_LIST ||
+                                  (frame.getCommand() == FrameCommand::EVENT_BROADCAST &&
+                                   jsonText(stringToJson(frame.getBody()), "type") == "billing edit");
+    if (!hasSubscriptions || !store()->lacksCloudPlan())
+        return;
+    if (m_missingLists.empty()) {
+        m_pause = FIRST_PAUSE;
+        m_waited = 0;
+    }
+    m_missingLists.insert(FrameCommand::CLOUD_PLAN_LIST);
 }
 
 void AccountUpdates::tick(float seconds) {

@@ -14,6 +14,8 @@ public:
 
 private:
     void noteMissingLists(const EventCustonServerFrame& frame);
+    /// Once the store has taken the frame.
+    void noteMissingPlan(const EventCustonServerFrame& frame);
 
     std::set<FrameCommand> m_missingLists; // refused, or not answered since the sign-in
     float m_pause = 0;                     // seconds

@@ -9,7 +9,7 @@
 
 namespace {
 
-/// An account without plans would otherwise be asked about at each look.
+/// A plan that the service doesn't know either would otherwise be asked about at each look.
 constexpr std::chrono::seconds REQUEST_PAUSE(5);
 
 CloudPlan readCloudPlan(const MYJson::Value& plan) {
@@ -32,13 +32,14 @@ void CloudPlans::take(const MYJson::Value& plans) {
 }
 
 CloudPlan CloudPlans::find(const std::string& planId) {
-    const auto now = engine::Clock::getInstance().steadyNow();
-    if (m_plans.empty() && (!m_requestTime || now - *m_requestTime >= REQUEST_PAUSE))
-        request();
-
     const auto plan =
         std::find_if(m_plans.begin(), m_plans.end(), [&](const CloudPlan& each) { return each.planId == planId; });
-    return plan == m_plans.end() ? CloudPlan() : *plan;
+    if (plan != m_plans.end())
+        return *plan;
+    const auto now = engine::Clock::getInstance().steadyNow();
+    if (!m_requestTime || now - *m_requestTime >= REQUEST_PAUSE)
+        request();
+    return {};
 }
 
 void CloudPlans::request() {

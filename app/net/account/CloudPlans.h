@@ -30,7 +30,7 @@ public:
 
     const std::vector<CloudPlan>& getAll() const { return m_plans; }
 
-    /// An empty plan when there is none with that id. While the list is empty, also asks the server for it.
+    /// An empty plan when there is none with that id. Then also asks the server for the list, which may have grown.
     CloudPlan find(const std::string& planId);
 
     void request();

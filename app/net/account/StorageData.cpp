@@ -24,7 +24,22 @@ void StorageData::parseCloudPlans(const std::string& text) {
     const MYJson::Value reply = stringToJson(text);
     const MYJson::Value& plans = jsonMember(reply, "list");
     if (jsonInt(reply, "status") == 1 && !plans.empty())
-        m_cloudPlans.take(plans);
+        takeCloudPlans(plans);
+}
+
+void StorageData::takeCloudPlans(const MYJson::Value& plans) {
+    m_cloudPlans.take(plans);
+    // Subscriptions may have come before their plans.
+    std::vector<Subscription> subscriptions = m_subscriptions.getAll();
+    for (Subscription& subscription : subscriptions)
+        for (const CloudPlan& plan : getCloudPlans())
+            if (plan.planId == subscription.plan)
+                setPlan(subscription, plan);
+    m_subscriptions.replace(std::move(subscriptions));
+}
+
+bool StorageData::lacksCloudPlan() const {
+    return m_subscriptions.contains([](const Subscription& each) { return each.storageLabel.empty(); });
 }
 
 Subscription StorageData::makeSubscription(const MYJson::Value& subscription) {

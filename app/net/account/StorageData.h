@@ -36,10 +36,12 @@ public:
 
     void parseCloudPlans(const std::string& reply);
     /// Anything but an array changes nothing.
-    void takeCloudPlans(const Json::Value& plans) { m_cloudPlans.take(plans); }
-    /// An empty plan when there is none. Asks the server for the plans while they are unknown.
+    void takeCloudPlans(const Json::Value& plans);
+    /// An empty plan when there is none. Then asks the server for the plans.
     CloudPlan getCloudPlanByProductId(const std::string& planId) { return m_cloudPlans.find(planId); }
     const std::vector<CloudPlan>& getCloudPlans() const { return m_cloudPlans.getAll(); }
+    /// Whether a subscription's plan is unknown, so that nobody can tell how long its recordings are kept.
+    bool lacksCloudPlan() const;
 
     /// Replaces all, whatever the reply says.
     void parseSubscriptions(const std::string& reply);

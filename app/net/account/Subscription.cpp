@@ -27,16 +27,18 @@ Subscription readSubscription(const MYJson::Value& subscription, const CloudPlan
     record.productId = jsonText(subscription, record.groupId.empty() ? "subscription_id" : "product_id");
     record.active = jsonInt(subscription, "active");
     record.continuous = record.plan.find("_const") != std::string::npos;
-    if (plan.planId.empty())
-        return record;
-
-    record.planName = plan.planName;
-    record.storageLabel = storageLabel(plan.planPeriod);
-    record.planPeriod = plan.planPeriod;
-    record.billingCircle = plan.billingCircle;
-    record.priceLabel = plan.currency + floatToString(2, plan.price) + "/Camera/Month";
-    record.amountLabel = plan.currency + floatToString(2, plan.amount);
+    if (!plan.planId.empty())
+        setPlan(record, plan);
     return record;
+}
+
+void setPlan(Subscription& subscription, const CloudPlan& plan) {
+    subscription.planName = plan.planName;
+    subscription.storageLabel = storageLabel(plan.planPeriod);
+    subscription.planPeriod = plan.planPeriod;
+    subscription.billingCircle = plan.billingCircle;
+    subscription.priceLabel = plan.currency + floatToString(2, plan.price) + "/Camera/Month";
+    subscription.amountLabel = plan.currency + floatToString(2, plan.amount);
 }
 
 void bindSubscription(int id, int cameraId) {

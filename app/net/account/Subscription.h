@@ -37,6 +37,8 @@ struct Subscription {
 };
 
 Subscription readSubscription(const Json::Value& subscription, const CloudPlan& plan);
+/// Takes over what the plan says.
+void setPlan(Subscription& subscription, const CloudPlan& plan);
 
 /// Asks the server to keep a camera's recordings there; 0 frees the storage.
 void bindSubscription(int id, int cameraId);

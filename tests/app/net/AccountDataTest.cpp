@@ -234,6 +234,13 @@ TEST_F(AccountDataTest, SubscriptionsShowTheirPlans) {
     EXPECT_EQ(unknown.productId, "s");
     EXPECT_EQ(unknown.storageLabel, "");
 
+    // The plans may come later, and change.
+    account().parseCloudPlans(R"({"status": 1, "list": [
+        {"plan_id": "const_30", "plan_period": 720}, {"plan_id": "short", "plan_period": 24}, {"plan_id": "day"}]})");
+    EXPECT_EQ(account().getSubscriptionById(4).storageLabel, "30d/");
+    EXPECT_EQ(account().getSubscriptionById(2).storageLabel, "1d/");
+    EXPECT_EQ(account().getSubscriptionByCameraId(57).storageLabel, "30d/") << "which is no longer offered";
+
     EXPECT_EQ(account().countGroupedSubscriptions(), 3);
     EXPECT_EQ(account().nextFreeGroupLetter(), "C");
     account().upsertSubscription(json(R"({"id": 4, "group_id": "C"})"));

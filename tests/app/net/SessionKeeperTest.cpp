@@ -228,4 +228,32 @@ TEST_F(RefusedSessionTest, AHubAsksForItsListsUntilTheyCome) {
     EXPECT_EQ(m_service.requests({LISTS[0], LISTS[1], LISTS[2]}), asked);
 }
 
+TEST_F(RefusedSessionTest, AHubAsksForThePlansOfItsStorages) {
+    follow({answerTo(FrameCommand::USER_LOGIN, R"("change":{"planList":null})"),
+            answerTo(FrameCommand::CLOUD_PLAN_LIST, R"("refuse":{"message":"Busy"},"times":3)")});
+    signInAs(HUB_MODE);
+    m_client.speed = 20;
+    const auto isKeptFor = [](const std::string& label) {
+        return [label] { return AccountData::getInstance()->getSubscriptionByCameraId(57).storageLabel == label; };
+    };
+    ASSERT_TRUE(m_client.turnUntil(isKeptFor("30d/")));
+
+    const auto buy = [this](const std::string& plan) {
+        follow({pushOf(FrameCommand::EVENT_BROADCAST,
+                       R"("body":{"type":"billing edit","info":{"id":301,"camera_id":57,"plan":")" + plan + "\"}}")});
+    };
+    follow({answerTo(FrameCommand::CLOUD_PLAN_LIST,
+                     R"("body":{"status":1,"list":[{"plan_id":"new","plan_period":168}]})")});
+    buy("new");
+    ASSERT_TRUE(m_client.turnUntil(isKeptFor("7d/")));
+
+    buy("unknown to the service itself");
+    ASSERT_TRUE(m_client.turnUntil(isKeptFor("")));
+    m_client.turnFor(1s);
+    const std::size_t asked = m_service.frames(FrameCommand::CLOUD_PLAN_LIST).size();
+    m_client.pass(300s);
+    ASSERT_TRUE(isServed());
+    EXPECT_EQ(m_service.frames(FrameCommand::CLOUD_PLAN_LIST).size(), asked);
+}
+
 } // namespace
