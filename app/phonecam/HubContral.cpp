@@ -63,7 +63,10 @@ std::shared_ptr<HubContral> HubContral::share() {
     return instance;
 }
 
-HubContral::HubContral() : m_cameraId(AccountData::getInstance()->getOwnCamera().id), m_directSender(m_cameraId) {
+HubContral::HubContral()
+    : m_cameraId(AccountData::getInstance()->getOwnCamera().id),
+      m_isRinging(AccountData::getInstance()->getSecurityData()->isRinging()), // pages show what began before
+      m_directSender(m_cameraId) {
     const AccountData& account = *AccountData::getInstance();
     if (account.getMode() != HUB_MODE)
         m_localServer.emplace();
@@ -276,6 +279,7 @@ void HubContral::editHub(const EventCustonServerFrame& frame) {
 void HubContral::onServerFrameEvent(EventCustonServerFrame* frame) {
     switch (frame->getCommand()) {
     case FrameCommand::SECURITY_STATUS_BROADCAST:
+    case FrameCommand::USER_RELOGIN: // tells of an alarm that began meanwhile
         ringSiren();
         break;
     case FrameCommand::RELAY_CONTROL:

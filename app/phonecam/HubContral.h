@@ -70,7 +70,7 @@ private:
     static inline std::weak_ptr<HubContral> s_instance;
 
     const int m_cameraId;
-    bool m_isRinging = false;
+    bool m_isRinging;
     float m_recorderClock = 0; // seconds until the next look at the recorder
     float m_talkSilence = 0;   // seconds
     bool m_isTalking = false;

@@ -3,6 +3,7 @@
 #include "app/foundation/LangText.h"
 #include "app/net/ConnectionValues.h"
 #include "app/phonecam/HubContral.h"
+#include "app/ui/Alarm.h"
 #include "tests/app/media/serving/PlayingPage.h"
 #include "tests/app/phonecam/ModeTest.h"
 #include "tests/support/ClipFile.h"
@@ -119,6 +120,26 @@ TEST_F(HubLayoutTest, SignedOutByTheServiceItSignsInAgainBehindAnyPage) {
         })) << code;
         EXPECT_TRUE(isShown(page));
     }
+}
+
+TEST_F(HubLayoutTest, AnAlarmThatBeganWhileItWasOfflineIsHeardOnce) {
+    signInAsHub();
+    service.follow(
+        answerTo(FrameCommand::USER_RELOGIN, R"("change":{"panel":{"status":"{\"arm_level\":1,\"arm_status\":9}"}})"));
+    const auto signInAgain = [this] {
+        const std::size_t before = service.frames(FrameCommand::USER_RELOGIN).size();
+        service.follow(pushOf(FrameCommand::NET_ERROR, R"("body":{"code":3})"));
+        return turnUntil([&] {
+            return service.frames(FrameCommand::USER_RELOGIN).size() > before &&
+                   LinuxNetMgr::getInstance()->isLoggedIn();
+        });
+    };
+    ASSERT_TRUE(signInAgain());
+    EXPECT_TRUE(turnUntil([] { return AlarmShown; }));
+    Alarm::hide();
+    ASSERT_TRUE(signInAgain());
+    host().refresh(30);
+    EXPECT_FALSE(AlarmShown);
 }
 
 TEST_F(HubLayoutTest, ItsNameAndSirenAreSaved) {
