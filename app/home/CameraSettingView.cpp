@@ -128,7 +128,6 @@ void CameraSettingView::requestCameraInfo() {
 bool CameraSettingView::expectsReply(FrameCommand command) const {
     switch (command) {
     case FrameCommand::CAMERA_CONTROL_DONE:
-    case FrameCommand::DRIVE_ACCESS:
     case FrameCommand::DRIVE_ACCESS_DONE:
         return true;
     default:

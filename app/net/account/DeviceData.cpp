@@ -76,8 +76,12 @@ void DeviceData::parseHubList(const std::string& reply) {
 }
 
 void DeviceData::upsertHub(const MYJson::Value& hub) {
-    if (hub.isObject())
-        m_hubs.upsert(readPushedHub(hub));
+    if (!hub.isObject())
+        return;
+    const HubRecord record = readPushedHub(hub);
+    if (record.id == m_hubData.getRecord().id) // a viewer may have renamed this device
+        m_hubData.updateFromHubJson(jsonToString(hub));
+    m_hubs.upsert(record);
 }
 
 HubRecord DeviceData::getHubById(int id) const {

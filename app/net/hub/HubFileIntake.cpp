@@ -101,7 +101,7 @@ void HubFileIntake::announce(const std::string& url) {
     if (hub.id == 0 || url == m_announcedUrl)
         return;
     MYJson::Value parameters = stringToObject(hub.parameters);
-    // The record is as old as the sign-in: once something else was announced, it says nothing any more.
+    // The record may be older than what was announced last: then it says nothing any more.
     if (m_announcedUrl.empty() && jsonText(parameters, "ftpUrl") == url) {
         m_announcedUrl = url;
         return;

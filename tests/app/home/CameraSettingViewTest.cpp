@@ -298,16 +298,6 @@ TEST_F(CameraSettingViewTest, BindsCloudStorageAtOnce) {
     EXPECT_EQ(saved["recording_type"].asInt(), 0);
 }
 
-TEST_F(CameraSettingViewTest, LetsTheUserOpenTheDriveToTheService) {
-    WebBaseUrl = "https://web.example";
-    account->setAccountId(42);
-    openUnansweredSettings();
-    receive(FrameCommand::DRIVE_ACCESS, FRAME_REPLY, R"({"status":1})");
-    EXPECT_TRUE(host().getOpenedURLs().empty());
-    receive(FrameCommand::DRIVE_ACCESS, FRAME_REPLY, R"({"status":0})");
-    EXPECT_THAT(host().getOpenedURLs(), ElementsAre("https://web.example/token/google?state=42"));
-}
-
 TEST_F(CameraSettingViewTest, AsksForTheDriveWithEachPickAndNotForADismissedList) {
     signIn();
     service.follow(
@@ -328,6 +318,17 @@ TEST_F(CameraSettingViewTest, AsksForTheDriveWithEachPickAndNotForADismissedList
         host().refresh(30);
     }
     EXPECT_EQ(service.frames(FrameCommand::DRIVE_ACCESS).size(), 2U);
+    EXPECT_EQ(host().getOpenedURLs()[0], WebBaseUrl + "/token/google?state=42");
+    receive(FrameCommand::DRIVE_ACCESS, FRAME_REPLY, R"({"status":0})"); // to what uploads ask for, again and again
+    EXPECT_EQ(host().getOpenedURLs().size(), 2U);
+
+    service.follow(answerTo(FrameCommand::DRIVE_ACCESS, R"("silent":true)"));
+    tapText("Plan");
+    host().refresh(2);
+    tapText(DRIVE_PLAN);
+    ASSERT_TRUE(waitForFrame(FrameCommand::DRIVE_ACCESS, 3));
+    receive(FrameCommand::DRIVE_ACCESS, FRAME_REPLY, R"({"status":1})"); // the user has let it do so
+    EXPECT_EQ(host().getOpenedURLs().size(), 2U);
     EXPECT_THAT(bindings(), ElementsAre());
 }
 

@@ -142,6 +142,14 @@ TEST_F(HubLayoutTest, AnAlarmThatBeganWhileItWasOfflineIsHeardOnce) {
     EXPECT_FALSE(AlarmShown);
 }
 
+TEST_F(HubLayoutTest, TakesTheNameThatAViewerGivesIt) {
+    signInAsHub();
+    push("hub edit", R"({"id":80,"name":"Cellar","parameters":"{\"siren\":0}"})");
+    EXPECT_TRUE(waitForText("Cellar"));
+    EXPECT_EQ(account->getHubData()->getName(), "Cellar") << "which goes back to the service with each new address";
+    EXPECT_FALSE(account->getHubData()->isSirenOn());
+}
+
 TEST_F(HubLayoutTest, ItsNameAndSirenAreSaved) {
     signInAsHub();
     findFtpAddress(); // which the program has saved by itself
