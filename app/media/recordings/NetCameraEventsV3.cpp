@@ -5,7 +5,7 @@
 
 namespace {
 
-/// Enough for a file that never answers to be given up before the present one ends.
+/// So that its first pictures have come when the present one ends.
 constexpr std::int64_t TIME_TO_OPEN_NEXT = 19'000; // milliseconds
 constexpr std::chrono::seconds LONGEST_PREVIEW(1);
 

@@ -17,6 +17,8 @@ constexpr int RANGE_TRIES = 3;
 constexpr int RANGE_SECONDS = 5;
 constexpr std::chrono::milliseconds PAUSE(200); // between two tries
 constexpr std::chrono::milliseconds PAUSE_WITHOUT_ANSWER(1000);
+/// Twice half a minute. Lines that drop are often back by then, and without one the next recording won't come either.
+constexpr std::chrono::seconds LONGEST_WAIT(60);
 
 constexpr RecordingLayout::Range FILE_BLOCK = {0, StreamHeader::FILE_BLOCK_SIZE};
 
@@ -31,6 +33,10 @@ std::uint64_t readFileSize(std::string header) {
     return size;
 }
 
+bool isUnanswered(const RangeResponse& response) {
+    return response.status == 0 || response.isSilent;
+}
+
 } // namespace
 
 NetCameraFileService::NetCameraFileService(const std::string& baseUrl, const std::string& filePath,
@@ -41,7 +47,8 @@ NetCameraFileService::NetCameraFileService(const std::string& baseUrl, const std
       m_filePath(filePath),
       m_address(address),
       m_sources(sources),
-      m_recording(sources.known.find(baseUrl + filePath)) {
+      m_recording(sources.known.find(baseUrl + filePath)),
+      m_firstTry(engine::Clock::getInstance().steadyNow()) {
     if (m_recording)
         begin();
     else
@@ -62,13 +69,15 @@ void NetCameraFileService::fetch(const RecordingLayout::Range& range, Answer ans
 
 bool NetCameraFileService::tryAgain(const RecordingLayout::Range& range, Answer answer, const RangeResponse& response,
                                     int tries) {
-    // Waiting in vain takes long: a second time is enough.
-    m_failures += response.isSilent ? 2 : 1;
-    if (m_failures >= tries) {
-        m_failures = 0;
-        return false;
+    if (isUnanswered(response) && !m_reading.onPicture) {
+        if (engine::Clock::getInstance().steadyNow() - m_firstTry >= LONGEST_WAIT)
+            return false;
+    } else {
+        // Waiting in vain for a picture takes long: a second time is enough.
+        m_failures += response.isSilent ? 2 : 1;
+        if (m_failures >= tries)
+            return false;
     }
-    // Without a network all recordings would fail at once, and the user would find himself at their end.
     fetch(range, answer, response.status == 0 && !response.isSilent ? PAUSE_WITHOUT_ANSWER : PAUSE);
     return true;
 }
@@ -90,7 +99,6 @@ void NetCameraFileService::takeHeader(const RangeResponse& response) {
         KnownRecordings::Recording{m_baseUrl + m_filePath, std::make_shared<const StreamHeader>(*header),
                                    RecordingLayout(*header, readFileSize('\n' + response.header))});
     m_sources.known.add(m_recording);
-    m_failures = 0;
     begin();
 }
 
@@ -110,6 +118,8 @@ void NetCameraFileService::requestRange() {
             finish();
         return;
     }
+    m_failures = 0;
+    m_firstTry = engine::Clock::getInstance().steadyNow();
     const bool isForPictures = m_reading.onPicture || m_reading.fastStep > 0;
     const RecordingLayout& layout = m_recording->layout;
     m_range = isForPictures ? layout.getKeyFrame(*m_second) : layout.getRange(*m_second, m_rangeSeconds);
@@ -120,7 +130,6 @@ void NetCameraFileService::takeRange(const RangeResponse& response) {
     const bool isWhole = response.status == PARTIAL_CONTENT && response.body.size() == m_range.end - m_range.begin;
     if (!isWhole && tryAgain(m_range, &NetCameraFileService::takeRange, response, RANGE_TRIES))
         return;
-    m_failures = 0;
 
     std::vector<StreamFrame> frames;
     if (response.status == PARTIAL_CONTENT) // the last try may have brought a part of it
@@ -130,7 +139,7 @@ void NetCameraFileService::takeRange(const RangeResponse& response) {
         return;
     }
     addFrames(std::move(frames), *m_second);
-    if (response.isSilent) {
+    if (isUnanswered(response)) {
         finish();
         return;
     }

@@ -3,6 +3,7 @@
 #include "app/media/recordings/KnownRecordings.h"
 #include "app/media/recordings/NetCameraFileV3.h"
 #include "app/media/recordings/RecordingAddress.h"
+#include "engine/platform/Clock.h"
 
 #include <chrono>
 #include <cstdint>
@@ -39,7 +40,8 @@ private:
 
     std::shared_ptr<const KnownRecordings::Recording> m_recording; // null until the header has come
     std::int64_t m_request = 0;
-    int m_failures = 0; // of the present request
+    int m_failures = 0;                    // of the present request
+    engine::Clock::SteadyPoint m_firstTry; // likewise
 
     std::optional<int> m_second; // at which the present range begins; nothing at the end
     RecordingLayout::Range m_range;

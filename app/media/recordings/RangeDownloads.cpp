@@ -14,6 +14,7 @@ constexpr std::size_t WORKERS = 3;
 constexpr std::size_t MOST_HOSTS = 4;
 
 constexpr int PARTIAL_CONTENT = 206;
+constexpr int NOT_FOUND = 404;
 
 } // namespace
 
@@ -135,6 +136,8 @@ std::int64_t RangeDownloads::readOwnFile(const std::string& name, std::uint64_t 
         response.header = "Content-Range: bytes " + std::to_string(begin) + '-' +
                           std::to_string(begin + file.data.size() - 1) + '/' + std::to_string(file.fileSize) + "\r\n";
         response.body = std::move(file.data);
+    } else {
+        response.status = NOT_FOUND;
     }
     m_callbacks[response.id] = std::move(onResponse);
     m_ownFiles.push_back(std::move(response));

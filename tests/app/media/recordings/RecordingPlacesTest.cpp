@@ -5,6 +5,7 @@
 #include "app/media/recordings/RangeDownloads.h"
 #include "app/media/recordings/RecordingAddress.h"
 #include "app/net/EventCustonListenerManager.h"
+#include "engine/platform/headless/ManualClock.h"
 #include "tests/support/AccountTest.h"
 #include "tests/support/RecordingStorage.h"
 
@@ -32,7 +33,7 @@ protected:
 
     std::vector<std::string> readAll() {
         std::vector<std::string> units;
-        for (const auto end = std::chrono::steady_clock::now() + 10s;
+        for (const auto end = std::chrono::steady_clock::now() + 60s;
              !reader->isExhausted() && std::chrono::steady_clock::now() < end;) {
             downloads.dispatch();
             while (const auto frame = reader->popFrame())
@@ -124,15 +125,39 @@ TEST_F(RecordingPlacesTest, OwnFilesComeFromTheFolder) {
     }
 }
 
-TEST_F(RecordingPlacesTest, SilentHostsHoldNobodyForLong) {
-    LoopbackServer silent;
-    const std::string url = "http://127.0.0.1:" + std::to_string(silent.port());
-    const auto start = std::chrono::steady_clock::now();
-    open(url, "/a.fm");
-    EXPECT_THAT(readAll(), IsEmpty());
-    EXPECT_LT(std::chrono::steady_clock::now() - start, 6s);
+TEST_F(RecordingPlacesTest, ALineThatDropsMayComeBackWithinAMinute) {
+    const struct {
+        const char* name;
+        int firstFailure;
+        int failures;
+        std::chrono::seconds time; // of each
+        bool isSilent;
+        std::size_t frames;
+    } cases[] = {
+        {"silent for 58 s", 1, 2, 29s, true, 4},
+        {"silent for 87 s", 0, 3, 29s, true, 0},
+        {"unreachable for 56 s", 1, 4, 14s, false, 4},
+    };
+    for (const auto& test : cases) {
+        SCOPED_TRACE(test.name);
+        engine::ManualClock clock(engine::Clock::getInstance().now());
+        RecordingStorage storage;
+        storage.add("/a.fm", file);
+        storage.setFault("/a.fm", [&](int request) {
+            if (request < test.firstFailure || request >= test.firstFailure + test.failures)
+                return "";
+            clock.advance(test.time);
+            std::this_thread::sleep_for(test.isSilent ? 3s : 0s); // the reader waits for one
+            return " ";
+        });
+        open(storage.url(), "/a.fm");
+        EXPECT_THAT(readAll(), SizeIs(test.frames));
+        EXPECT_TRUE(reader->isExhausted());
+        reader.reset();
+    }
+}
 
-    // Whoever gives up a file leaves its worker to others.
+TEST_F(RecordingPlacesTest, WhoeverGivesUpAFileLeavesItsWorkerToOthers) {
     RecordingStorage storage;
     storage.add("/a.fm", file);
     storage.setFault("/silent", [](int) {
