@@ -15,7 +15,7 @@ constexpr std::int64_t LATEST_START = 55; // seconds
 constexpr double READ_AHEAD = 2;
 constexpr float PICTURES_MISSING = 1; // the player has none left, or can't show them
 constexpr float FAST_INTERVAL = 0.5f;
-constexpr float FAST_PICTURE_MISSING = 3;
+constexpr float LONGEST_STILL = 3; // then the user sees that pictures are awaited
 
 /// Between two files, and between pictures without a time of their own.
 constexpr std::uint32_t PAUSE = 100; // milliseconds
@@ -88,6 +88,8 @@ bool RecordingPlayback::isFast() const {
 // ---- At normal speed
 
 void RecordingPlayback::playNormal() {
+    if (m_sincePicture > LONGEST_STILL)
+        m_page.setBusy(true);
     constexpr int MOST_UNITS = 8; // in a frame of the page, lest it waits for them
     for (int i = 0; i < MOST_UNITS && isReadingDue() && (m_held || readUnit()); ++i)
         if (!queueUnit())
@@ -158,7 +160,7 @@ bool RecordingPlayback::isShownToEnd() const {
 void RecordingPlayback::onPicture(double time) {
     if (m_mode != Mode::NORMAL || !std::isfinite(time) || m_passages.empty())
         return;
-    if (m_shownTime == 0)
+    if (m_shownTime == 0 || m_sincePicture > LONGEST_STILL)
         m_page.setBusy(false);
     m_sincePicture = 0;
     m_shownTime = time;
@@ -170,7 +172,7 @@ void RecordingPlayback::onPicture(double time) {
 // ---- Single pictures
 
 void RecordingPlayback::playFast() {
-    if (m_sincePicture > FAST_PICTURE_MISSING)
+    if (m_sincePicture > LONGEST_STILL)
         m_page.setBusy(true);
     if (m_sincePicture < FAST_INTERVAL)
         return;

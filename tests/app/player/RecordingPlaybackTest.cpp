@@ -12,6 +12,7 @@
 
 #include <gmock/gmock.h>
 
+#include <atomic>
 #include <fstream>
 
 using testing::ElementsAre;
@@ -172,6 +173,31 @@ TEST_F(RecordingPlaybackTest, ListsWithoutAReadableFileEnd) {
     playback.play(files(), START);
     run(60);
     EXPECT_THAT(events, ElementsAre("end"));
+}
+
+TEST_F(RecordingPlaybackTest, TellsWhenTheNextPicturesAreLongInComing) {
+    add("a");
+    std::ifstream file(WritablePath + "storage/a", std::ios::binary);
+    std::atomic<bool> isStalled = true;
+    RecordingStorage storage;
+    storage.add("/a", {std::istreambuf_iterator<char>(file), {}});
+    storage.setFault("/a", [&isStalled](int request) {
+        while (request > 1 && isStalled) // after the header and the first second
+            std::this_thread::sleep_for(1ms);
+        return "";
+    });
+    list[0].baseUrl = storage.url();
+    playback.play(files(), START);
+    run(60);
+    run(2.5F);
+    EXPECT_THAT(shown, SizeIs(4));
+    EXPECT_FALSE(isBusy);
+    run(2);
+    EXPECT_TRUE(isBusy);
+    isStalled = false;
+    run(60);
+    EXPECT_THAT(shown, SizeIs(40));
+    EXPECT_FALSE(isBusy);
 }
 
 TEST_F(RecordingPlaybackTest, FastPlayingShowsTwoPicturesASecond) {
