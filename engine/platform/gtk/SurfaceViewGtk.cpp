@@ -241,7 +241,7 @@ bool SurfaceViewGtk::handleEvent(GdkEvent* event) {
     }
 
     const std::optional<Vec2> found = findPoint(event);
-    if (!found || gdk_event_get_pointer_emulated(event))
+    if (!found)
         return false;
     const Vec2& point = *found;
     // Never null, which stands for the mouse, when it is a finger.

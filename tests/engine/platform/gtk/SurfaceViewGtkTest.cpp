@@ -12,6 +12,7 @@
 #include "engine/renderer/FrameDigest.h"
 #include "tests/engine/platform/gtk/WindowTest.h"
 #include "tests/support/TestPicture.h"
+#include "tests/support/TouchScreen.h"
 
 #include <gmock/gmock.h>
 
@@ -72,6 +73,9 @@ class GraphicsCardTest : public SurfaceViewGtkTest {
 protected:
     GraphicsCardTest() : SurfaceViewGtkTest((::setenv("GSK_RENDERER", "gl", 1), 1)) {}
 };
+
+/// The window is on a screen that people touch.
+class TouchScreenTest : protected TouchScreen, public SurfaceViewGtkTest {};
 
 std::vector<Color4B> drawHeadless() {
     auto surface = HeadlessSurfaceView::create({375, 667}, 1);
@@ -260,6 +264,24 @@ TEST_F(SurfaceViewGtkTest, FollowsTheMouseBeyondItsEdge) {
     m_touches.clear();
     ASSERT_TRUE(waitForPicture());
     EXPECT_THAT(m_touches, IsEmpty());
+}
+
+TEST_F(TouchScreenTest, FollowsEachFinger) {
+    recordTouches();
+    for (const auto& [finger, phase, name, x, y] : {std::tuple(0, Phase::BEGAN, "began", 100, 200),
+                                                    {0, Phase::MOVED, "moved", 120, 250},
+                                                    {1, Phase::BEGAN, "began", 200, 400},
+                                                    {1, Phase::MOVED, "moved", 210, 500},
+                                                    {0, Phase::MOVED, "moved", 90, 150},
+                                                    {0, Phase::ENDED, "ended", 90, 150},
+                                                    {1, Phase::ENDED, "ended", 210, 500}}) {
+        m_touches.clear();
+        touch(finger, phase, x, y);
+        ASSERT_TRUE(waitForTouch(name)) << finger;
+        EXPECT_THAT(m_touches, ElementsAre(name)) << finger;
+        EXPECT_NEAR(m_lastPoint.x, x * 640 / 375, 2);
+        EXPECT_NEAR(m_lastPoint.y, 1138 - y * 1138 / 667, 2);
+    }
 }
 
 TEST_F(SurfaceViewGtkTest, CancelsTheTouchOfAHiddenWindow) {
