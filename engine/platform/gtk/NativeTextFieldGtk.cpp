@@ -72,7 +72,10 @@ NativeTextFieldGtk::NativeTextFieldGtk(Listener& listener, GtkWindow* window, Gt
     gtk_editable_set_width_chars(GTK_EDITABLE(m_text), 0); // may be as narrow as it is told
     gtk_text_set_input_hints(m_text, GTK_INPUT_HINT_NO_SPELLCHECK);
     gtk_widget_set_visible(text, false);
-    gtk_fixed_put(m_container, text, 0, 0);
+    // In a frame of its own: GTK places the menu for fingers wrongly when the text isn't in its parent's corner.
+    GtkWidget* frame = gtk_box_new(GTK_ORIENTATION_HORIZONTAL, 0);
+    gtk_box_append(GTK_BOX(frame), text);
+    gtk_fixed_put(m_container, frame, 0, 0);
 
     const auto announceChange = +[](gpointer data) {
         if (auto* self = toField(data); !self->m_isWriting)
@@ -103,8 +106,8 @@ NativeTextFieldGtk::~NativeTextFieldGtk() {
     g_signal_handlers_disconnect_by_data(m_window, this);
     cancelFinishChange();
     close();
-    if (gtk_widget_get_parent(GTK_WIDGET(m_text))) // the container may be gone
-        gtk_fixed_remove(m_container, GTK_WIDGET(m_text));
+    if (GtkWidget* frame = gtk_widget_get_parent(GTK_WIDGET(m_text))) // the container may be gone
+        gtk_fixed_remove(m_container, frame);
     for (gpointer object : {gpointer(m_text), gpointer(m_style), gpointer(m_container), gpointer(m_window)})
         g_object_unref(object);
 }
@@ -119,7 +122,8 @@ void NativeTextFieldGtk::setFrame(const Rect& frame, float margin) {
 }
 
 void NativeTextFieldGtk::place() {
-    if (!gtk_widget_get_parent(GTK_WIDGET(m_text)))
+    GtkWidget* frame = gtk_widget_get_parent(GTK_WIDGET(m_text));
+    if (!frame)
         return;
     // A font that is too high for the frame sticks out of it on both sides.
     int fontHeight = 0;
@@ -128,7 +132,7 @@ void NativeTextFieldGtk::place() {
     const float excess = std::max(static_cast<float>(fontHeight) - m_frame.size.height, 0.0f);
     gtk_widget_set_size_request(GTK_WIDGET(m_text), static_cast<int>(std::lround(m_frame.size.width)),
                                 static_cast<int>(std::lround(m_frame.size.height)));
-    gtk_fixed_move(m_container, GTK_WIDGET(m_text), m_frame.origin.x, m_frame.origin.y - excess / 2);
+    gtk_fixed_move(m_container, frame, m_frame.origin.x, m_frame.origin.y - excess / 2);
 }
 
 void NativeTextFieldGtk::setFont(const std::string& family, float size) {
@@ -204,9 +208,10 @@ void NativeTextFieldGtk::setInputFlag(InputFlag flag) {
 
 void NativeTextFieldGtk::open() {
     GtkWidget* text = GTK_WIDGET(m_text);
-    if (isEditing() || !gtk_widget_get_parent(text))
+    GtkWidget* frame = gtk_widget_get_parent(text);
+    if (isEditing() || !frame)
         return;
-    gtk_widget_insert_before(text, GTK_WIDGET(m_container), nullptr); // the last one is on top
+    gtk_widget_insert_before(frame, GTK_WIDGET(m_container), nullptr); // the last one is on top
     gtk_widget_set_visible(text, true);
     gtk_editable_set_position(GTK_EDITABLE(m_text), -1);
     gtk_text_grab_focus_without_selecting(m_text);

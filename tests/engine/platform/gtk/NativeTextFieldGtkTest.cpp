@@ -165,6 +165,20 @@ TEST_F(NativeTextFieldGtkTest, HidesAPassword) {
     EXPECT_EQ(m_box->getText(), "abc");
 }
 
+TEST_F(NativeTextFieldGtkTest, ShowsTheMenuForFingersBesideTheText) {
+    gtk_set_debug_flags(GTK_DEBUG_TOUCHSCREEN); // which the mouse touches from now on
+    setText("Some words");
+    clickBox();
+    ASSERT_TRUE(waitForPicture());
+    input("key ctrl+a mousemove 100 333 click 1");
+    GtkWidget* menu = nullptr;
+    ASSERT_TRUE(waitUntil([&] {
+        menu = gtk_widget_get_last_child(focus());
+        return GTK_IS_POPOVER(menu) && gtk_widget_get_mapped(menu);
+    }));
+    EXPECT_NEAR(gdk_popup_get_position_y(GDK_POPUP(gtk_native_get_surface(GTK_NATIVE(menu)))), 345, 25);
+}
+
 TEST_F(NativeTextFieldGtkTest, TabMovesToTheNextBoxAndBack) {
     surface().makeCurrent();
     EditBox* lower = EditBox::create({400, 80}, "none.png");
