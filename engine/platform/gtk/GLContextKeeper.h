@@ -6,7 +6,7 @@ namespace engine {
 
 /// Brings back, at its end, the GL context that was current at its beginning. Whatever the engine calls that makes or
 /// ends windows needs one: GTK draws each of them, menus too, with a context of its own, and leaves that current, while
-/// the engine goes on with its frame.
+/// the engine goes on with its frame. WebKit's first page lets go of the current context, and GDK hears nothing of it.
 class GLContextKeeper {
 public:
     GLContextKeeper();

@@ -1,3 +1,4 @@
+#include "engine/platform/gtk/GLContextKeeper.h"
 #include "engine/platform/gtk/WebKitModule.h"
 #include "engine/platform/gtk/webkit/NativeWebViewGtk.h"
 #include "engine/platform/gtk/webkit/WebWindowGtk.h"
@@ -9,6 +10,7 @@ namespace {
 class LoadedWebKitModule : public WebKitModule {
 public:
     std::unique_ptr<NativeWebView> createView(NativeWebView::Listener& listener, GtkFixed* container) override {
+        const GLContextKeeper context;
         return std::make_unique<NativeWebViewGtk>(listener, container);
     }
     std::unique_ptr<WebWindow> openWindow(WebWindow::Listener& listener, GtkWindow* parent,

@@ -1,5 +1,6 @@
 #include "tests/engine/platform/gtk/WindowTest.h"
 
+#include <GLES2/gl2.h>
 #include <gdk/x11/gdkx.h>
 
 #include <chrono>
@@ -66,7 +67,7 @@ bool WindowTest::keepsContext(const std::function<void()>& action) {
     m_surface->makeCurrent();
     GdkGLContext* context = gdk_gl_context_get_current();
     action();
-    return gdk_gl_context_get_current() == context;
+    return gdk_gl_context_get_current() == context && glGetString(GL_VERSION); // GDK may only believe that it is
 }
 
 std::vector<Color4B> WindowTest::readScreen(int x, int y, int width, int height) const {
