@@ -18,6 +18,7 @@
 #include "engine/platform/gtk/SurfaceViewGtk.h"
 #include "engine/renderer/Renderer.h"
 
+#include <gdk/wayland/gdkwayland.h>
 #include <glib-unix.h>
 #include <gtk/gtk.h>
 
@@ -51,6 +52,19 @@ void useDarkTheme() {
     gtk_style_context_add_provider_for_display(gdk_display_get_default(), GTK_STYLE_PROVIDER(style),
                                                GTK_STYLE_PROVIDER_PRIORITY_APPLICATION);
     g_object_unref(style);
+}
+
+/// Under Wayland a window comes to the front only with a token from whoever asks for it, or when it appears anew. GNOME
+/// 43 hands on none with a click on a notification, only a time that X11 could use. On other desktops GTK's windows
+/// lose their title bar when they appear anew, and no longer keep the screen on.
+bool mustAppearAnew(GtkWindow* window) {
+    GdkDisplay* display = gtk_widget_get_display(GTK_WIDGET(window));
+    if (!GDK_IS_WAYLAND_DISPLAY(display) || gtk_window_is_active(window))
+        return false;
+    if (g_list_model_get_n_items(gtk_window_get_toplevels()) > 1)
+        return false; // a provider's page, which belongs to this window, would not come back with it
+    const char* token = gdk_wayland_display_get_startup_notification_id(display);
+    return token && g_str_has_prefix(token, "_TIME");
 }
 
 gboolean endEngine() {
@@ -180,8 +194,11 @@ void AppController::open() {
             m_exitStatus = 1;
         return;
     }
-    if (GtkWindow* window = gtk_application_get_active_window(m_gtkApplication.get()))
+    if (GtkWindow* window = gtk_application_get_active_window(m_gtkApplication.get())) {
+        if (mustAppearAnew(window))
+            gtk_widget_set_visible(GTK_WIDGET(window), false);
         gtk_window_present(window);
+    }
 }
 
 bool AppController::launch() {
