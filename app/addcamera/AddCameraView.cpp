@@ -25,6 +25,7 @@
 #include "app/ui/widgets/UITemplateLayout.h"
 #include "engine/ui/ListView.h"
 
+#include <algorithm>
 #include <utility>
 
 using namespace engine;
@@ -257,7 +258,7 @@ void AddCameraView::showDetection() {
 
 void AddCameraView::showAddresses() {
     const bool isRefresh = m_step == Step::ADDRESS;
-    const Vec2 scrolled = getList()->innerContainer()->getPosition();
+    const float top = getList()->innerContainer()->getTopEdge();
     m_step = Step::ADDRESS;
     m_isTestWanted = true;
     m_selectedAddressRow = nullptr;
@@ -276,8 +277,10 @@ void AddCameraView::showAddresses() {
             add(host, host);
     add(getLangText(TextId::OTHER), "");
     showContent(TextId::SELECT_CAMERA_IP_TITLE, content, TextId::NEXT);
-    if (isRefresh)
-        getList()->jumpInnerContainerTo(scrolled);
+    if (isRefresh) { // what is heard late stands below the others, which mustn't move under the user's finger
+        const float bottom = top - getList()->innerContainer()->getContentSize().height;
+        getList()->jumpInnerContainerTo({0, std::min(bottom, 0.0F)});
+    }
 }
 
 void AddCameraView::selectAddress(const std::string& address, ListItemLayout* row) {

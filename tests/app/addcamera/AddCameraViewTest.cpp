@@ -132,6 +132,26 @@ TEST_F(AddCameraViewTest, ACameraTellsWhereItsPictureIs) {
     EXPECT_EQ(GlobalMethod::getMainPage(), PageId::HOME);
 }
 
+TEST_F(AddCameraViewTest, AnAddressThatIsHeardLateMovesNoOther) {
+    std::vector<int> devices;
+    for (int i = 10; i < 24; ++i) { // more than fit on the page
+        const std::string ip = "127.0.0." + std::to_string(i);
+        const sockaddr_in address = {AF_INET, htons(80), {::inet_addr(ip.c_str())}, {}};
+        devices.push_back(::socket(AF_INET, SOCK_STREAM | SOCK_CLOEXEC, 0));
+        ASSERT_EQ(::bind(devices.back(), reinterpret_cast<const sockaddr*>(&address), sizeof address), 0);
+        ASSERT_EQ(::listen(devices.back(), 8), 0);
+    }
+    ASSERT_NO_FATAL_FAILURE(open());
+    ASSERT_NO_FATAL_FAILURE(detect("Hallway"));
+    tapText("Discovery");
+    ASSERT_TRUE(waitForText("127.0.0.23"));
+    const Vec2 place = bringToView("127.0.0.20");
+    ASSERT_EQ(service.follow(R"({"do":"onvif camera","address":"127.0.0.4"})"), 0);
+    ASSERT_TRUE(waitForText("127.0.0.4"));
+    EXPECT_EQ(bringToView("127.0.0.20"), place);
+    std::ranges::for_each(devices, ::close);
+}
+
 TEST_F(AddCameraViewTest, ARefusedPasswordOffersTheWayByHand) {
     ASSERT_EQ(service.follow(R"({"do":"onvif camera","address":"127.0.0.4"})"), 0);
     ASSERT_NO_FATAL_FAILURE(open());
