@@ -5,6 +5,7 @@
 #include "app/foundation/JsonHelpers.h"
 #include "app/foundation/LangText.h"
 #include "app/foundation/SGTime.h"
+#include "app/net/LinuxNetMgr.h"
 #include "app/net/account/ServerRequests.h"
 #include "app/ui/Pages.h"
 #include "app/ui/widgets/UITemplateLayout.h"
@@ -20,6 +21,7 @@ constexpr char TAG[] = "EventList"; // the service repeats it
 constexpr int MOST_EVENTS = 30;     // in one answer
 constexpr int ROWS_PER_FRAME = 4;   // so that scrolling stays smooth
 constexpr float PATIENCE = 20;      // seconds
+constexpr float PAUSE_AFTER_SIGN_IN = 0.1F;
 
 } // namespace
 
@@ -46,8 +48,10 @@ void EventListPage::onExit() {
 // ---- More while the user scrolls
 
 void EventListPage::update(float seconds) {
+    // What was asked before the connection broke gets no answer. Nothing is asked until the sign-in is renewed.
+    const bool isSignedIn = LinuxNetMgr::getInstance()->isLoggedIn();
     for (Source& source : m_sources)
-        source.patience -= seconds;
+        source.patience = isSignedIn ? source.patience - seconds : PAUSE_AFTER_SIGN_IN;
     for (int i = 0; i < ROWS_PER_FRAME && isEndNear(); ++i) {
         Source* next = findNext();
         if (!next)
@@ -93,7 +97,8 @@ void EventListPage::askForOlder(Source& source) {
     body["type"].append("sound");
     body["Limit"] = MOST_EVENTS;
     body["tag"] = TAG;
-    queueForServer(FrameCommand::EVENT_GET_LIST, jsonToString(body));
+    // Not in the queue, where those of a large home would take seconds.
+    requestFromServer(FrameCommand::EVENT_GET_LIST, jsonToString(body));
 }
 
 bool EventListPage::expectsReply(FrameCommand command) const {

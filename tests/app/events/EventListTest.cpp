@@ -1,5 +1,6 @@
 #include "app/events/EventListScene.h"
 
+#include "app/net/LinuxNetMgr.h"
 #include "app/ui/Pages.h"
 #include "tests/support/HomeTest.h"
 
@@ -49,6 +50,23 @@ TEST_F(EventListTest, ShowsTheNewestOfAllCamerasFirstAndMoreWhileScrolling) {
     EXPECT_TRUE(isShown("Front Door"));
     EXPECT_TRUE(isShown("Driveway"));
     EXPECT_TRUE(std::ranges::is_sorted(times(), std::ranges::greater()));
+}
+
+TEST_F(EventListTest, AsksForAllCamerasAtOnceAndAgainAfterALostConnection) {
+    service.follow(answerTo(FrameCommand::EVENT_GET_LIST, R"("silent":true)"));
+    signIn();
+    const std::size_t cameras = account->getCameraList().size();
+    openEvents();
+    const auto expectRequests = [&](std::size_t count) {
+        host().refresh(12);
+        EXPECT_TRUE(service.waitForFrame(FrameCommand::EVENT_GET_LIST, count, nullptr, std::chrono::seconds(2)));
+    };
+    expectRequests(cameras);
+
+    service.follow(R"({"do":"drop","server":"application"})");
+    ASSERT_TRUE(turnUntil([] { return !LinuxNetMgr::getInstance()->isLoggedIn(); }));
+    ASSERT_TRUE(turnUntil([] { return LinuxNetMgr::getInstance()->isLoggedIn(); }));
+    expectRequests(2 * cameras);
 }
 
 TEST_F(EventListTest, SaysThatThereAreNone) {
