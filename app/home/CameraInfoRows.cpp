@@ -75,7 +75,8 @@ void CameraInfoRows::addHub(const std::vector<CameraHubEntry>& hubs) {
     Options options;
     for (const CameraHubEntry& hub : hubs)
         options.emplace_back(std::to_string(hub.id), hub.name);
-    const int hubId = m_camera.parameters.hubId;
+    const int ownHub = m_camera.parameters.hubId;
+    const int hubId = ownHub > 0 ? ownHub : m_camera.hubId; // older programs wrote only the latter
     const auto known = std::ranges::find(hubs, hubId, &CameraHubEntry::id);
     if (known != hubs.end()) {
         m_hub = *known;

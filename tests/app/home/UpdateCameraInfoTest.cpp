@@ -231,6 +231,22 @@ TEST_F(UpdateCameraInfoTest, ShowsNothingOfACameraThatItDidNotGet) {
     EXPECT_TRUE(isShown("Not now."));
 }
 
+TEST_F(UpdateCameraInfoTest, ACameraStaysWithAHubThatOnlyItsRecordNames) {
+    signIn();
+    for (const char* parameters : {"{}", R"({"cameraHubId":0})"}) {
+        MYJson::Value info;
+        info["parameters"] = parameters;
+        setCamera(jsonToString(info));
+        open();
+        EXPECT_TRUE(isShown("Hallway"));
+        const MYJson::Value request = save();
+        EXPECT_EQ(request["hub_id"], 12);
+        EXPECT_EQ(request["parameters"]["cameraHubId"], 12);
+        EXPECT_EQ(request["parameters"]["cameraHubSRC"], 13);
+        ASSERT_TRUE(turnUntil([] { return GlobalMethod::getMainPage() == PageId::HOME; }));
+    }
+}
+
 TEST_F(UpdateCameraInfoTest, ACameraStaysWithAHubThatIsNotListed) {
     service.follow(answerTo(FrameCommand::HUB_LIST, R"("refuse":{"message":"Not now."})"));
     signIn();
