@@ -21,6 +21,7 @@ protected:
     /// `signInReply` names the main screen.
     bool init(int userId, const std::string& signInReply);
     int getUserId() const { return m_userId; }
+    const std::string& getSignInReply() const { return m_signInReply; }
 
     virtual void onReply(FrameCommand command, const Json::Value& reply) = 0;
 

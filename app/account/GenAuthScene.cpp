@@ -1,6 +1,7 @@
 #include "app/account/GenAuthScene.h"
 #include "app/ui/Pages.h"
 
+#include "app/account/AuthScene.h"
 #include "app/account/KeyRecord.h"
 #include "app/foundation/GlobalConfiguration.h"
 #include "app/foundation/JsonHelpers.h"
@@ -12,6 +13,7 @@
 #include "app/ui/widgets/LoginWidgets.h"
 #include "app/ui/widgets/MessageBoxes.h"
 #include "app/ui/widgets/TextLayout.h"
+#include "engine/core/Director.h"
 #include "engine/core/Scene.h"
 #include "engine/ui/Button.h"
 #include "engine/ui/Text.h"
@@ -44,6 +46,21 @@ void GenAuthScene::addWidgets() {
 }
 
 void GenAuthScene::finish() {
+    // Another device may have made the account's key since this page opened.
+    MYJson::Value body;
+    body["userId"] = getUserId();
+    sendRequest(FrameCommand::USER_GET_INFO, body);
+}
+
+void GenAuthScene::onMadeKey(const std::string& encryptedKey) {
+    // This page's own is there already when only the reply to that was lost.
+    if (encryptedKey.empty() || decryptKeyOfUser(encryptedKey, m_code) == m_key)
+        return sendKey();
+    AccountData::getInstance()->setAuthKey(encryptedKey);
+    Director::getInstance()->replaceScene(AuthScene::create(getUserId(), "admin", getSignInReply()));
+}
+
+void GenAuthScene::sendKey() {
     const std::string encryptedKey = encryptKeyForUser(m_key, m_code);
     AccountData::getInstance()->setAuthKey(encryptedKey);
     MYJson::Value body;
@@ -53,10 +70,13 @@ void GenAuthScene::finish() {
 }
 
 void GenAuthScene::onReply(FrameCommand command, const MYJson::Value& reply) {
-    if (command != FrameCommand::USER_SET_KEY && command != FrameCommand::USER_ADD_DEVICE)
+    if (command != FrameCommand::USER_GET_INFO && command != FrameCommand::USER_SET_KEY &&
+        command != FrameCommand::USER_ADD_DEVICE)
         return;
     if (jsonInt(reply, "status") != 1)
         return showRefusal(reply);
+    if (command == FrameCommand::USER_GET_INFO)
+        return onMadeKey(jsonText(jsonMember(reply, "userInfo"), "auth_key"));
     if (command == FrameCommand::USER_ADD_DEVICE)
         return openMainScreen();
 

@@ -19,6 +19,8 @@ private:
     bool init(int userId, const std::string& signInReply);
     void addWidgets();
     void finish();
+    void onMadeKey(const std::string& encryptedKey);
+    void sendKey();
     void onReply(FrameCommand command, const Json::Value& reply) override;
 
     std::string m_key;

@@ -2,10 +2,13 @@
 #include "app/account/GenAuthScene.h"
 #include "app/account/KeyRecord.h"
 #include "app/foundation/Crypto.h"
+#include "app/foundation/JsonHelpers.h"
 #include "app/foundation/StringHelpers.h"
 #include "app/net/AccountData.h"
 #include "app/net/ClientKeys.h"
+#include "app/net/LinuxNetMgr.h"
 #include "app/net/ServerChangeMgr.h"
+#include "app/net/account/ServerRequests.h"
 #include "app/ui/GlobalMethod.h"
 #include "app/ui/Pages.h"
 #include "engine/platform/UserDefault.h"
@@ -83,6 +86,46 @@ TEST_F(AuthorisationTest, TheFirstPhoneMakesTheKeyAndTheNextOneOpensItWithTheCod
     ASSERT_TRUE(waitForText("Front Door"));
     EXPECT_EQ(AccountData::getInstance()->getStreamKey(), key);
     EXPECT_EQ(registeredKey(), key);
+}
+
+TEST_F(AuthorisationTest, OfTwoPhonesSideBySideTheFirstToFinishMakesTheKey) {
+    const std::string code = "Kx7mTq29BzWp";
+    const std::string key = "0123456789abcdef";
+    const auto countKeys = [this] { return service.frames(FrameCommand::USER_SET_KEY).size(); };
+    signIn();
+    ASSERT_TRUE(waitForText("Finish"));
+    MYJson::Value other; // what the other phone sends, and hears the reply to
+    other["userId"] = 12;
+    other["userAuthKey"] = encryptKeyForUser(key, code);
+    service.follow(answerTo(FrameCommand::USER_SET_KEY, R"("silent":true,"times":1)"));
+    requestFromServer(FrameCommand::USER_SET_KEY, jsonToString(other));
+    ASSERT_TRUE(turnUntil([&] { return countKeys() == 1; }));
+    tapText("Finish");
+    ASSERT_TRUE(waitForText("Auth Code"));
+    EXPECT_TRUE(isShown("Forget Security Code"));
+    type("Auth Code", code);
+    tapText("Submit");
+    ASSERT_TRUE(waitForText("Front Door"));
+    EXPECT_EQ(countKeys(), 1U);
+    EXPECT_EQ(AccountData::getInstance()->getStreamKey(), key);
+    EXPECT_EQ(AccountData::getInstance()->getAuthKey(), other["userAuthKey"].asString());
+    EXPECT_EQ(registeredKey(), key);
+}
+
+TEST_F(AuthorisationTest, AKeyWhoseReplyWasLostIsThePhonesOwn) {
+    signIn();
+    ASSERT_TRUE(waitForText("Finish"));
+    service.follow(answerTo(FrameCommand::USER_SET_KEY, R"("silent":true,"times":1)"));
+    tapText("Finish");
+    ASSERT_TRUE(turnUntil([this] { return !service.frames(FrameCommand::USER_SET_KEY).empty(); }));
+    service.follow(R"({"do":"drop","server":"application"})"); // the renewed sign-in tells of the key
+    ASSERT_TRUE(turnUntil([] { return !LinuxNetMgr::getInstance()->isLoggedIn(); }));
+    ASSERT_TRUE(turnUntil([] { return LinuxNetMgr::getInstance()->isLoggedIn() && !isBusy(); }));
+    if (isShown("OK"))
+        tapText("OK");
+    tapText("Finish");
+    ASSERT_TRUE(waitForText("Front Door"));
+    EXPECT_EQ(registeredKey(), AccountData::getInstance()->getStreamKey());
 }
 
 TEST_F(AuthorisationTest, AUsedCodeEndsTheSession) {
