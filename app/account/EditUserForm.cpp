@@ -31,6 +31,16 @@ void EditUserForm::showCode() {
     m_code.showBox(*this, m_codeTitle, [this] { request(FrameCommand::USER_SET_KEY, m_code.renew()); });
 }
 
+bool EditUserForm::expectsReply(FrameCommand command) const {
+    // A refusal doesn't say which user it is about.
+    return (command == FrameCommand::USER_GET_INFO && !m_areRowsFilled) || UserForm::expectsReply(command);
+}
+
+bool EditUserForm::isMeantForAnother(const EventCustonServerFrame& frame, const MYJson::Value& reply) const {
+    const int id = jsonInt(jsonMember(reply, "userInfo"), "id");
+    return frame.getCommand() == FrameCommand::USER_GET_INFO && id > 0 && id != m_userId;
+}
+
 void EditUserForm::onReply(FrameCommand command, const MYJson::Value& reply) {
     if (jsonInt(reply, "status") != 1) {
         if (command == FrameCommand::USER_SET_KEY)

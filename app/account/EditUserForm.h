@@ -18,6 +18,8 @@ protected:
     void onDone() override;
     void showCode();
 
+    bool expectsReply(FrameCommand command) const override;
+    bool isMeantForAnother(const EventCustonServerFrame& frame, const Json::Value& reply) const override;
     void onReply(FrameCommand command, const Json::Value& reply) override;
     LateReplyAction getLateAction(FrameCommand command) const override;
     virtual void onSaved() = 0;

@@ -53,6 +53,16 @@ void UpdateDeviceAuthView::onBack() {
     returnToUserPage(m_userId, m_backLayout);
 }
 
+bool UpdateDeviceAuthView::expectsReply(FrameCommand command) const {
+    // An empty list doesn't say whose it is.
+    return command == FrameCommand::USER_DEVICE_LIST || FormPage::expectsReply(command);
+}
+
+bool UpdateDeviceAuthView::isMeantForAnother(const EventCustonServerFrame& frame, const MYJson::Value& reply) const {
+    const int userId = jsonInt(jsonElement(jsonMember(reply, "data"), 0), "user_id");
+    return frame.getCommand() == FrameCommand::USER_DEVICE_LIST && userId > 0 && userId != m_userId;
+}
+
 void UpdateDeviceAuthView::onReply(FrameCommand command, const MYJson::Value& reply) {
     const bool succeeded = jsonInt(reply, "status") == 1;
     if (command == FrameCommand::USER_DEVICE_LIST) {

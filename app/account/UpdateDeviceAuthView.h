@@ -14,6 +14,8 @@ public:
     void onBack() override;
 
 protected:
+    bool expectsReply(FrameCommand command) const override;
+    bool isMeantForAnother(const EventCustonServerFrame& frame, const Json::Value& reply) const override;
     void onReply(FrameCommand command, const Json::Value& reply) override;
 
 private:

@@ -130,9 +130,18 @@ bool CameraSettingView::expectsReply(FrameCommand command) const {
     case FrameCommand::CAMERA_CONTROL_DONE:
     case FrameCommand::DRIVE_ACCESS_DONE:
         return true;
+    case FrameCommand::CAMERA_GET: // a refusal doesn't say which camera it is about
+        return !m_hasCameraInfo || FormPage::expectsReply(command);
     default:
         return FormPage::expectsReply(command);
     }
+}
+
+bool CameraSettingView::isMeantForAnother(const EventCustonServerFrame& frame, const MYJson::Value& reply) const {
+    const MYJson::Value& info = jsonMember(reply, "info");
+    const bool isOfAnotherCamera =
+        frame.getCommand() == FrameCommand::CAMERA_GET && info.isObject() && jsonInt(info, "id") != m_camera.id;
+    return isOfAnotherCamera || frame.isFromDeviceOtherThan(m_camera.addrId);
 }
 
 void CameraSettingView::onReply(FrameCommand command, const MYJson::Value& reply) {

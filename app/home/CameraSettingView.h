@@ -31,6 +31,7 @@ public:
 protected:
     void onDone() override { save(); }
     bool expectsReply(FrameCommand command) const override;
+    bool isMeantForAnother(const EventCustonServerFrame& frame, const Json::Value& reply) const override;
     void onReply(FrameCommand command, const Json::Value& reply) override;
     LateReplyAction getLateAction(FrameCommand command) const override;
     void stopWaiting() override;

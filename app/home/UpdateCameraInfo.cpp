@@ -79,6 +79,19 @@ void UpdateCameraInfo::onEnter() {
 
 // Requests and replies
 
+bool UpdateCameraInfo::expectsReply(FrameCommand command) const {
+    // A refusal doesn't say which camera it is about.
+    const bool lacksCamera = m_cameraInfo.id != m_cameraId;
+    return (command == FrameCommand::CAMERA_GET && lacksCamera) || FormPage::expectsReply(command);
+}
+
+bool UpdateCameraInfo::isMeantForAnother(const EventCustonServerFrame& frame, const MYJson::Value& reply) const {
+    const MYJson::Value& info = jsonMember(reply, "info");
+    const bool isOfAnotherCamera =
+        frame.getCommand() == FrameCommand::CAMERA_GET && info.isObject() && jsonInt(info, "id") != m_cameraId;
+    return isOfAnotherCamera || frame.isFromDeviceOtherThan(SERVER_ADDR_ID); // which answers all that the page asks
+}
+
 void UpdateCameraInfo::onReply(FrameCommand command, const MYJson::Value& reply) {
     const bool isAccepted = jsonInt(reply, "status") == 1;
     if (!isAccepted)

@@ -24,6 +24,8 @@ public:
     void onBack() override;
 
 protected:
+    bool expectsReply(FrameCommand command) const override;
+    bool isMeantForAnother(const EventCustonServerFrame& frame, const Json::Value& reply) const override;
     void onReply(FrameCommand command, const Json::Value& reply) override;
     void onDone() override { save(); }
 

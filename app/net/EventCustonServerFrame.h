@@ -25,6 +25,8 @@ public:
     void setSequence(int sequence) { m_sequence = sequence; }
     int getSrcAddrId() const { return m_srcAddrId; }
     void setSrcAddrId(int id) { m_srcAddrId = id; }
+    /// False for what the service itself says: it has no positive address.
+    bool isFromDeviceOtherThan(int addrId) const { return m_srcAddrId > 0 && m_srcAddrId != addrId; }
     int getDstAddrId() const { return m_dstAddrId; }
     void setDstAddrId(int id) { m_dstAddrId = id; }
     FrameCommand getCommand() const { return m_command; }

@@ -120,8 +120,11 @@ void FormPage::stopWaiting() {
 void FormPage::onServerFrameEvent(EventCustonServerFrame* frame) {
     if (frame->getType() != FRAME_REPLY || !expectsReply(frame->getCommand()))
         return;
+    const MYJson::Value reply = stringToJson(frame->getBody());
+    if (isMeantForAnother(*frame, reply))
+        return;
     m_awaited.erase(frame->getCommand());
     if (m_keepingBusy.erase(frame->getCommand()) && m_keepingBusy.empty())
         endBusy();
-    onReply(frame->getCommand(), stringToJson(frame->getBody()));
+    onReply(frame->getCommand(), reply);
 }

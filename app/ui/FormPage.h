@@ -60,6 +60,10 @@ protected:
 
     /// Whether a reply is the page's: at first that to each request which is still awaited.
     virtual bool expectsReply(FrameCommand command) const { return m_awaited.count(command) != 0; }
+    /// Whether it is the answer to a page that the user has left. The page goes on waiting for its own then.
+    virtual bool isMeantForAnother(const EventCustonServerFrame& /*frame*/, const Json::Value& /*reply*/) const {
+        return false;
+    }
     virtual void onReply(FrameCommand command, const Json::Value& reply) = 0;
     /// What a success changes beyond the page, for when the user stops waiting after the request has left. It may run
     /// when the page is gone.

@@ -36,8 +36,9 @@ protected:
     }
 
     /// As the connection delivers them.
-    static void receive(FrameCommand command, FrameType type, const std::string& body, int sequence = 0) {
-        EventCustonServerFrame frame(FRAME_AES, sequence, 0, 0, command, type, body);
+    static void receive(FrameCommand command, FrameType type, const std::string& body, int sequence = 0,
+                        int source = 0) {
+        EventCustonServerFrame frame(FRAME_AES, sequence, source, 0, command, type, body);
         ovq::EventCustonListenerManager::getInstance()->dispatchFrame(frame);
     }
     static void push(const std::string& type, const std::string& info) {

@@ -98,6 +98,39 @@ TEST_F(UserPagesTest, APageThatIsReplacedWhileItWaitsLeavesNothingBusy) {
     EXPECT_FALSE(isBusy());
 }
 
+TEST_F(UserPagesTest, ALateReplyAboutOneUserIsNotTakenForAnother) {
+    const std::string nora = R"({"status":1,"userInfo":{"id":12,"username":"nora"}})";
+    const std::string emil = R"({"status":1,"userInfo":{"id":13,"username":"emil"}})";
+    const std::string refusal = R"({"status":0,"message":"No such user."})"; // whoever that is
+    openHomeAs(NORA, "admin");
+    for (const auto& [user, own, late] : {std::tuple(EMIL, emil, nora), std::tuple(NORA, nora, emil)}) {
+        SCOPED_TRACE(user);
+        const std::string name = user == EMIL ? "emil" : "nora";
+        openUserPage(user);
+        receive(FrameCommand::USER_GET_INFO, FRAME_REPLY, late);
+        EXPECT_TRUE(isBusy());
+        receive(FrameCommand::USER_GET_INFO, FRAME_REPLY, own);
+        EXPECT_FALSE(isBusy());
+        EXPECT_TRUE(isShown(name));
+
+        openUserPage(user);
+        receive(FrameCommand::USER_GET_INFO, FRAME_REPLY, refusal);
+        EXPECT_FALSE(isBusy());
+        tapText("OK");
+        EXPECT_FALSE(isShown(name));
+        receive(FrameCommand::USER_GET_INFO, FRAME_REPLY, own);
+        EXPECT_TRUE(isShown(name));
+    }
+
+    openDevicesPage(EMIL);
+    receive(FrameCommand::USER_DEVICE_LIST, FRAME_REPLY, R"({"status":1,"data":[{"user_id":12,"name":"Nora's"}]})");
+    EXPECT_TRUE(isBusy());
+    EXPECT_FALSE(isShown("Nora's"));
+    receive(FrameCommand::USER_DEVICE_LIST, FRAME_REPLY, R"({"status":1,"data":[]})"); // of a third user
+    receive(FrameCommand::USER_DEVICE_LIST, FRAME_REPLY, R"({"status":1,"data":[{"user_id":13,"name":"Emil's"}]})");
+    EXPECT_TRUE(isShown("Emil's"));
+}
+
 TEST_F(UserPagesTest, AnAdministratorAddsChangesAndRemovesAUser) {
     signIn();
     openUserList();

@@ -34,6 +34,7 @@ protected:
         service.follow(answerTo(FrameCommand::CAMERA_GET, R"("silent":true)"));
         service.follow(answerTo(FrameCommand::SUBSCRIPTION_LIST, R"("silent":true)"));
         CameraRecord camera;
+        camera.id = 5;
         camera.type = OWN_CAMERA;
         show(createSceneWith(isPhone ? CameraSettingView::createForPhone(VisibleSize, camera)
                                      : CameraSettingView::create(VisibleSize, camera, SettingsOpener::LIVE_VIEW)));
@@ -78,6 +79,7 @@ protected:
 
 TEST_F(CameraSettingViewTest, ShowsTheRowsWithTheLastReplyIfTheCameraIsKnown) {
     const std::string camera = R"({"status":1,"info":{"id":5,"name":"Porch"}})";
+    const std::string other = R"({"status":1,"info":{"id":6,"name":"Shed"}})"; // whose page was left
     const std::string storages = R"({"status":1,"list":[]})";
     const std::string refusal = R"({"status":0,"message":"Not today"})";
     const struct {
@@ -88,6 +90,10 @@ TEST_F(CameraSettingViewTest, ShowsTheRowsWithTheLastReplyIfTheCameraIsKnown) {
         {{{FrameCommand::SUBSCRIPTION_LIST, storages}, {FrameCommand::CAMERA_GET, camera}}, true},
         {{{FrameCommand::CAMERA_GET, camera}, {FrameCommand::SUBSCRIPTION_LIST, refusal}}, true},
         {{{FrameCommand::SUBSCRIPTION_LIST, refusal}, {FrameCommand::CAMERA_GET, camera}}, true},
+        {{{FrameCommand::CAMERA_GET, other},
+          {FrameCommand::SUBSCRIPTION_LIST, storages},
+          {FrameCommand::CAMERA_GET, camera}},
+         true},
         {{{FrameCommand::CAMERA_GET, refusal}, {FrameCommand::SUBSCRIPTION_LIST, storages}}, false},
         {{{FrameCommand::SUBSCRIPTION_LIST, storages}, {FrameCommand::CAMERA_GET, refusal}}, false},
     };
@@ -102,7 +108,30 @@ TEST_F(CameraSettingViewTest, ShowsTheRowsWithTheLastReplyIfTheCameraIsKnown) {
         host().refresh();
         EXPECT_FALSE(isBusy());
         EXPECT_EQ(isShown("Camera Name"), showsRows);
+        EXPECT_EQ(isShown("Porch"), showsRows);
     }
+    // The last refusal may have been about the other camera.
+    receive(FrameCommand::CAMERA_GET, FRAME_REPLY, camera);
+    host().refresh();
+    EXPECT_TRUE(isShown("Porch"));
+}
+
+TEST_F(CameraSettingViewTest, ListensToNoOtherCamera) {
+    signIn();
+    openSettings(57);
+    const CameraRecord camera = account->getCameraById(57);
+    const int other = account->getCameraById(60).addrId;
+    ASSERT_NE(other, camera.addrId);
+    service.follow(answerTo(FrameCommand::CAMERA_EDIT, R"("silent":true)"));
+    tapText("Done");
+    ASSERT_TRUE(waitForFrame(FrameCommand::CAMERA_EDIT));
+    receive(FrameCommand::CAMERA_EDIT, FRAME_REPLY, R"({"status":1})", 0, other);
+    EXPECT_TRUE(isBusy());
+    EXPECT_EQ(GlobalMethod::getMainPage(), PageId::CAMERA_SETTINGS);
+    receive(FrameCommand::CAMERA_EDIT, FRAME_REPLY, R"({"status":0,"message":"Not now."})", 0, camera.addrId);
+    EXPECT_FALSE(isBusy());
+    ASSERT_TRUE(isShown("Not now."));
+    tapText("OK");
 }
 
 TEST_F(CameraSettingViewTest, SavesThroughTheCamera) {

@@ -5,6 +5,7 @@
 #include "app/phonecam/HubLayout.h"
 #include "app/ui/Pages.h"
 #include "app/ui/widgets/LayoutHelpers.h"
+#include "app/ui/widgets/PopListView.h"
 #include "tests/support/HomeTest.h"
 #include "tests/support/LocalNetwork.h"
 #include "tests/support/UPnPGateway.h"
@@ -229,6 +230,26 @@ TEST_F(UpdateCameraInfoTest, ShowsNothingOfACameraThatItDidNotGet) {
     openCameraSettings(account->getCameraById(GARDEN), SettingsOpener::LIVE_VIEW);
     waitForRows();
     EXPECT_TRUE(isShown("Not now."));
+}
+
+TEST_F(UpdateCameraInfoTest, ListensToNoOtherCamera) {
+    signIn();
+    service.follow(answerTo(FrameCommand::CAMERA_GET, R"("delay":0.5)"));
+    for (const char* late : {R"({"status":1,"info":{"id":57,"name":"Front Door"}})", R"({"status":0})"}) {
+        openCameraSettings(account->getCameraById(GARDEN), SettingsOpener::LIVE_VIEW);
+        receive(FrameCommand::CAMERA_GET, FRAME_REPLY, late);
+        PopListView::close();
+        ASSERT_TRUE(waitForText("Video address")) << late;
+        ASSERT_TRUE(turnUntil([] { return !isBusy(); }));
+        EXPECT_TRUE(isShown("Garden"));
+    }
+
+    service.follow(answerTo(FrameCommand::CAMERA_EDIT, R"("silent":true)"));
+    save();
+    receive(FrameCommand::CAMERA_EDIT, FRAME_REPLY, R"({"status":1})", 0, account->getCameraById(57).addrId);
+    EXPECT_TRUE(isBusy());
+    receive(FrameCommand::CAMERA_EDIT, FRAME_REPLY, R"({"status":1})");
+    EXPECT_EQ(GlobalMethod::getMainPage(), PageId::HOME);
 }
 
 TEST_F(UpdateCameraInfoTest, ACameraStaysWithAHubThatOnlyItsRecordNames) {
