@@ -132,6 +132,8 @@ bool CameraSettingView::expectsReply(FrameCommand command) const {
         return true;
     case FrameCommand::CAMERA_GET: // a refusal doesn't say which camera it is about
         return !m_hasCameraInfo || FormPage::expectsReply(command);
+    case FrameCommand::CAMERA_CONTROL: // likewise
+        return m_view == View::FIRMWARE || FormPage::expectsReply(command);
     default:
         return FormPage::expectsReply(command);
     }

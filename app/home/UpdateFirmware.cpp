@@ -12,8 +12,9 @@
 
 using namespace engine;
 
-UpdateFirmware* UpdateFirmware::create(Size size, const AccountData::CameraRecord& /*camera*/) {
+UpdateFirmware* UpdateFirmware::create(Size size, const AccountData::CameraRecord& camera) {
     auto page = makeRef<UpdateFirmware>();
+    page->m_cameraAddress = camera.addrId;
     return page->init(size) ? page.autorelease() : nullptr;
 }
 
@@ -49,7 +50,8 @@ void UpdateFirmware::onBack() {
 }
 
 void UpdateFirmware::onServerFrameEvent(EventCustonServerFrame* frame) {
-    if (frame->getType() != FRAME_REPLY || frame->getCommand() != FrameCommand::CAMERA_CONTROL)
+    if (frame->getType() != FRAME_REPLY || frame->getCommand() != FrameCommand::CAMERA_CONTROL ||
+        frame->isFromDeviceOtherThan(m_cameraAddress))
         return;
     const MYJson::Value reply = stringToJson(frame->getBody());
     if (jsonInt(reply, "status") != 1) {

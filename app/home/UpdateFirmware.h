@@ -18,4 +18,6 @@ private:
     bool init(engine::Size size);
     using BaseLayout::init;
     void loadLayout();
+
+    int m_cameraAddress = 0;
 };

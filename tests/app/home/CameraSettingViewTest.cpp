@@ -123,6 +123,7 @@ TEST_F(CameraSettingViewTest, ListensToNoOtherCamera) {
     const int other = account->getCameraById(60).addrId;
     ASSERT_NE(other, camera.addrId);
     service.follow(answerTo(FrameCommand::CAMERA_EDIT, R"("silent":true)"));
+    service.follow(answerTo(FrameCommand::CAMERA_CONTROL, R"("silent":true)"));
     tapText("Done");
     ASSERT_TRUE(waitForFrame(FrameCommand::CAMERA_EDIT));
     receive(FrameCommand::CAMERA_EDIT, FRAME_REPLY, R"({"status":1})", 0, other);
@@ -132,6 +133,26 @@ TEST_F(CameraSettingViewTest, ListensToNoOtherCamera) {
     EXPECT_FALSE(isBusy());
     ASSERT_TRUE(isShown("Not now."));
     tapText("OK");
+
+    const std::string updated = R"({"status":1,"command":2})";
+    const auto expectOwnUpdate = [&] {
+        receive(FrameCommand::CAMERA_CONTROL, FRAME_REPLY, updated, 0, other);
+        EXPECT_FALSE(isShown("Update Firmware Success"));
+        receive(FrameCommand::CAMERA_CONTROL, FRAME_REPLY, R"({"status":0})"); // maybe about the other one
+        ASSERT_TRUE(isShown("The device is offline currently."));
+        tapText("OK");
+        receive(FrameCommand::CAMERA_CONTROL, FRAME_REPLY, updated, 0, camera.addrId);
+        EXPECT_TRUE(isShown("Update Firmware Success"));
+        EXPECT_EQ(GlobalMethod::getMainPage(), PageId::HOME);
+        tapText("OK");
+    };
+    scrollToEnd();
+    tapText("Update Firmware");
+    ASSERT_TRUE(waitForText("Update Now"));
+    tapText("Update Now");
+    expectOwnUpdate();
+    openFirmwareUpdate(camera);
+    expectOwnUpdate();
 }
 
 TEST_F(CameraSettingViewTest, SavesThroughTheCamera) {
