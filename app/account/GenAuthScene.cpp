@@ -46,18 +46,27 @@ void GenAuthScene::addWidgets() {
 }
 
 void GenAuthScene::finish() {
-    // Another device may have made the account's key since this page opened.
+    // Another device may have made the account's key since this page opened, or do so at this moment. So this is asked
+    // before the key is sent, and again when it has been accepted: the last one counts.
     MYJson::Value body;
     body["userId"] = getUserId();
     sendRequest(FrameCommand::USER_GET_INFO, body);
 }
 
 void GenAuthScene::onMadeKey(const std::string& encryptedKey) {
+    AccountData* account = AccountData::getInstance();
     // This page's own is there already when only the reply to that was lost.
-    if (encryptedKey.empty() || decryptKeyOfUser(encryptedKey, m_code) == m_key)
+    if (!encryptedKey.empty() && decryptKeyOfUser(encryptedKey, m_code) != m_key) {
+        account->setAuthKey(encryptedKey);
+        Director::getInstance()->replaceScene(AuthScene::create(getUserId(), "admin", getSignInReply()));
+        return;
+    }
+    if (!m_isKeySent)
         return sendKey();
-    AccountData::getInstance()->setAuthKey(encryptedKey);
-    Director::getInstance()->replaceScene(AuthScene::create(getUserId(), "admin", getSignInReply()));
+    account->setStreamKey(m_key);
+    account->saveUserAuthKey(account->getLoginUserId(), m_code);
+    if (!registerPhone(m_key))
+        showText(TextId::AUTHORISATION_KEY_ERROR);
 }
 
 void GenAuthScene::sendKey() {
@@ -79,10 +88,6 @@ void GenAuthScene::onReply(FrameCommand command, const MYJson::Value& reply) {
         return onMadeKey(jsonText(jsonMember(reply, "userInfo"), "auth_key"));
     if (command == FrameCommand::USER_ADD_DEVICE)
         return openMainScreen();
-
-    AccountData* account = AccountData::getInstance();
-    account->setStreamKey(m_key);
-    account->saveUserAuthKey(account->getLoginUserId(), m_code);
-    if (!registerPhone(m_key))
-        showText(TextId::AUTHORISATION_KEY_ERROR);
+    m_isKeySent = true;
+    finish();
 }

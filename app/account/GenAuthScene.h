@@ -25,4 +25,5 @@ private:
 
     std::string m_key;
     std::string m_code;
+    bool m_isKeySent = false; // and accepted
 };

@@ -51,6 +51,18 @@ protected:
             hexToBytes(service.frames(FrameCommand::USER_ADD_DEVICE).back()["body"]["deviceKey"].asString());
         return readKeyRecord(DecodeRSA(readClientPrivateKey(), encrypted, 128));
     }
+
+    std::size_t countUserKeys() const { return service.frames(FrameCommand::USER_SET_KEY).size(); }
+    /// What another phone sends, and hears the reply to.
+    void finishElsewhere(const std::string& key, const std::string& code) {
+        const std::size_t count = countUserKeys();
+        MYJson::Value body;
+        body["userId"] = 12;
+        body["userAuthKey"] = encryptKeyForUser(key, code);
+        service.follow(answerTo(FrameCommand::USER_SET_KEY, R"("silent":true,"times":1)"));
+        requestFromServer(FrameCommand::USER_SET_KEY, jsonToString(body));
+        ASSERT_TRUE(turnUntil([&] { return countUserKeys() > count; }));
+    }
 };
 
 TEST_F(AuthorisationTest, TheFirstPhoneMakesTheKeyAndTheNextOneOpensItWithTheCode) {
@@ -91,25 +103,31 @@ TEST_F(AuthorisationTest, TheFirstPhoneMakesTheKeyAndTheNextOneOpensItWithTheCod
 TEST_F(AuthorisationTest, OfTwoPhonesSideBySideTheFirstToFinishMakesTheKey) {
     const std::string code = "Kx7mTq29BzWp";
     const std::string key = "0123456789abcdef";
-    const auto countKeys = [this] { return service.frames(FrameCommand::USER_SET_KEY).size(); };
     signIn();
     ASSERT_TRUE(waitForText("Finish"));
-    MYJson::Value other; // what the other phone sends, and hears the reply to
-    other["userId"] = 12;
-    other["userAuthKey"] = encryptKeyForUser(key, code);
-    service.follow(answerTo(FrameCommand::USER_SET_KEY, R"("silent":true,"times":1)"));
-    requestFromServer(FrameCommand::USER_SET_KEY, jsonToString(other));
-    ASSERT_TRUE(turnUntil([&] { return countKeys() == 1; }));
+    finishElsewhere(key, code);
     tapText("Finish");
     ASSERT_TRUE(waitForText("Auth Code"));
     EXPECT_TRUE(isShown("Forget Security Code"));
     type("Auth Code", code);
     tapText("Submit");
     ASSERT_TRUE(waitForText("Front Door"));
-    EXPECT_EQ(countKeys(), 1U);
+    EXPECT_EQ(countUserKeys(), 1U);
     EXPECT_EQ(AccountData::getInstance()->getStreamKey(), key);
-    EXPECT_EQ(AccountData::getInstance()->getAuthKey(), other["userAuthKey"].asString());
+    EXPECT_EQ(AccountData::getInstance()->getAuthKey(), encryptKeyForUser(key, code));
     EXPECT_EQ(registeredKey(), key);
+}
+
+TEST_F(AuthorisationTest, OfTwoPhonesAtTheSameMomentTheLastToFinishMakesTheKey) {
+    signIn();
+    ASSERT_TRUE(waitForText("Finish"));
+    service.follow(answerTo(FrameCommand::USER_SET_KEY, R"("delay":1,"times":1)"));
+    tapText("Finish");
+    ASSERT_TRUE(turnUntil([this] { return countUserKeys() == 1; }));
+    finishElsewhere("0123456789abcdef", "Kx7mTq29BzWp");
+    ASSERT_TRUE(waitForText("Auth Code"));
+    EXPECT_TRUE(service.frames(FrameCommand::USER_ADD_DEVICE).empty());
+    EXPECT_EQ(AccountData::getInstance()->loadUserAuthKey(12), "");
 }
 
 TEST_F(AuthorisationTest, AKeyWhoseReplyWasLostIsThePhonesOwn) {
