@@ -7,3 +7,8 @@ std::uint32_t FrameSequence::take() {
     m_next = sequence < LAST ? sequence + 1 : 1;
     return sequence;
 }
+
+std::uint32_t FrameSequence::getNext() const {
+    const std::lock_guard lock(m_mutex);
+    return m_next;
+}

@@ -9,8 +9,10 @@ public:
     explicit FrameSequence(std::uint32_t first = 0) : m_next(first) {}
 
     std::uint32_t take();
+    /// What `take` gives next, unless another thread takes it first.
+    std::uint32_t getNext() const;
 
 private:
-    std::mutex m_mutex;
+    mutable std::mutex m_mutex;
     std::uint32_t m_next; // guarded by m_mutex
 };

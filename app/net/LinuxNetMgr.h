@@ -46,6 +46,9 @@ public:
     bool sendFrame(FrameCommand command, FrameType type, const std::string& body, FrameEncryption encryption,
                    int destination, int* sequence = nullptr);
 
+    /// The sequence number of the next frame, unless another thread sends one first.
+    int getNextSequence() const { return static_cast<int>(m_sequence.getNext()); }
+
     /// For what the service has to learn, whatever becomes of this connection.
     ServiceNotices& getNotices() { return m_notices; }
 

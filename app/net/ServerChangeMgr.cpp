@@ -220,7 +220,9 @@ void ServerChangeMgr::sendOldestRequest() {
         !mayLeaveBeforeSignIn(m_queue.front().command))
         return;
     const ServerRequest request = m_queue.takeFront();
-    connection->sendFrame(request.command, request.type, request.body, request.encryption, request.destination);
+    const int number = connection->getNextSequence();
+    if (connection->sendFrame(request.command, request.type, request.body, request.encryption, request.destination))
+        m_sent.add(number);
 }
 
 void ServerChangeMgr::registerDevice() {

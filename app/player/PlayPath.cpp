@@ -6,8 +6,8 @@
 #include "app/net/FrameFormat.h"
 #include "app/net/HostResolver.h"
 #include "app/net/LinuxNetMgr.h"
+#include "app/net/SentRequests.h"
 #include "app/net/WakeEvent.h"
-#include "app/player/SentRequests.h"
 #include "app/player/StreamUrl.h"
 
 #include <algorithm>

@@ -4,7 +4,7 @@
 #include "app/net/FrameCommands.h"
 #include "app/net/FrameFormat.h"
 #include "app/net/LinuxNetMgr.h"
-#include "app/player/SentRequests.h"
+#include "app/net/SentRequests.h"
 #include "engine/core/actions/FadeTo.h"
 #include "engine/core/actions/RepeatForever.h"
 #include "engine/core/actions/Sequence.h"

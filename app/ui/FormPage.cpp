@@ -4,6 +4,7 @@
 #include "app/foundation/JsonHelpers.h"
 #include "app/foundation/LangText.h"
 #include "app/net/FrameFormat.h"
+#include "app/net/LinuxNetMgr.h"
 #include "app/net/ServerChangeMgr.h"
 #include "app/net/account/ServerRequests.h"
 #include "app/ui/widgets/BGTextLayout.h"
@@ -106,6 +107,10 @@ void FormPage::showBusyUntil(FrameCommand command) {
     showBusy();
 }
 
+void FormPage::awaitReply(FrameCommand command) {
+    m_awaited.try_emplace(command, LinuxNetMgr::getInstance()->getNextSequence());
+}
+
 void FormPage::stopWaiting() {
     for (const FrameCommand command : m_keepingBusy)
         if (ServerChangeMgr::getInstance()->isQueued(command))
@@ -120,8 +125,10 @@ void FormPage::stopWaiting() {
 void FormPage::onServerFrameEvent(EventCustonServerFrame* frame) {
     if (frame->getType() != FRAME_REPLY || !expectsReply(frame->getCommand()))
         return;
+    const auto awaited = m_awaited.find(frame->getCommand());
+    const bool isLate = awaited != m_awaited.end() && ServerChangeMgr::getInstance()->isLate(*frame, awaited->second);
     const MYJson::Value reply = stringToJson(frame->getBody());
-    if (isMeantForAnother(*frame, reply))
+    if (isLate || isMeantForAnother(*frame, reply))
         return;
     m_awaited.erase(frame->getCommand());
     if (m_keepingBusy.erase(frame->getCommand()) && m_keepingBusy.empty())

@@ -5,6 +5,7 @@
 #include "app/ui/BaseLayout.h"
 
 #include <functional>
+#include <map>
 #include <set>
 #include <string>
 
@@ -73,7 +74,7 @@ protected:
     /// The same for a request that left in another way.
     void showBusyUntil(FrameCommand command);
     /// The page can be used meanwhile.
-    void awaitReply(FrameCommand command) { m_awaited.insert(command); }
+    void awaitReply(FrameCommand command);
     bool isAwaitingReplies() const { return !m_awaited.empty(); }
     void stopWaiting() override;
 
@@ -81,6 +82,6 @@ private:
     void appendRow(engine::ui::Widget* row);
 
     engine::ui::ListView* m_list = nullptr; // a child
-    std::set<FrameCommand> m_awaited;       // commands without a reply yet
+    std::map<FrameCommand, int> m_awaited;  // commands without a reply yet, and the least number that it can have
     std::set<FrameCommand> m_keepingBusy;   // those of them that the user waits for
 };

@@ -18,6 +18,7 @@ using testing::ElementsAre;
 namespace {
 
 constexpr int GARDEN = 63; // a camera of the hub "Hallway"
+constexpr int GREENHOUSE = 64;
 
 class UpdateCameraInfoTest : public HomeTest {
 protected:
@@ -250,6 +251,25 @@ TEST_F(UpdateCameraInfoTest, ListensToNoOtherCamera) {
     EXPECT_TRUE(isBusy());
     receive(FrameCommand::CAMERA_EDIT, FRAME_REPLY, R"({"status":1})");
     EXPECT_EQ(GlobalMethod::getMainPage(), PageId::HOME);
+}
+
+TEST_F(UpdateCameraInfoTest, ARefusedCameraIsNotSavedBecauseAnotherWas) {
+    signIn();
+    service.follow(answerTo(FrameCommand::CAMERA_EDIT, R"("silent":true)"));
+    const auto saveAndGetNumber = [this](int camera) {
+        openCameraSettings(account->getCameraById(camera), SettingsOpener::LIVE_VIEW);
+        waitForRows();
+        save();
+        return service.frames(FrameCommand::CAMERA_EDIT).back()["sequence"].asInt();
+    };
+    const int other = saveAndGetNumber(GREENHOUSE);
+    const int own = saveAndGetNumber(GARDEN);
+    receive(FrameCommand::CAMERA_EDIT, FRAME_REPLY, R"({"status":1})", other, SERVER_ADDR_ID);
+    EXPECT_TRUE(isBusy());
+    EXPECT_EQ(GlobalMethod::getMainPage(), PageId::CAMERA_SETTINGS);
+    receive(FrameCommand::CAMERA_EDIT, FRAME_REPLY, R"({"status":0,"message":"Not now."})", own, SERVER_ADDR_ID);
+    EXPECT_FALSE(isBusy());
+    EXPECT_TRUE(isShown("Not now."));
 }
 
 TEST_F(UpdateCameraInfoTest, ACameraStaysWithAHubThatOnlyItsRecordNames) {

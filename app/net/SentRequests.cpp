@@ -1,4 +1,4 @@
-#include "app/player/SentRequests.h"
+#include "app/net/SentRequests.h"
 
 #include "app/net/EventCustonServerFrame.h"
 
