@@ -14,6 +14,7 @@
 #include <string>
 #include <sys/wait.h>
 #include <unistd.h>
+#include <utility>
 #include <vector>
 
 /// A sound server of the test's own, whose loudspeaker and microphone are pipes.
@@ -25,7 +26,8 @@ public:
     static constexpr int MICROPHONE_RATE = 8000;
 
     /// Keeps its files in the folder, which ends with "/".
-    explicit SoundServer(const std::string& folder, Microphone microphone = Microphone::NONE) {
+    explicit SoundServer(const std::string& folder, Microphone microphone = Microphone::NONE)
+        : m_microphonePath(folder + "microphone") {
         ::setenv("PULSE_RUNTIME_PATH", folder.c_str(), 1);
         ::setenv("PULSE_SERVER", ("unix:" + folder + "sound").c_str(), 1);
         std::ofstream script(folder + "sound.pa");
@@ -33,9 +35,6 @@ public:
                << "load-module module-pipe-sink file=" << folder
                << "speaker format=s16ne channels=1 use_system_clock_for_timing=yes"
                << " rate=" << SAMPLE_RATE << '\n';
-        if (microphone == Microphone::PRESENT)
-            script << "load-module module-pipe-source file=" << folder
-                   << "microphone format=s16ne channels=1 rate=" << MICROPHONE_RATE << '\n';
         script.close();
         std::string arguments[] = {"pulseaudio",
                                    "-n",
@@ -54,10 +53,8 @@ public:
             if (::access((folder + "sound").c_str(), F_OK) == 0)
                 m_speaker = ::open((folder + "speaker").c_str(), O_RDONLY | O_NONBLOCK);
         }
-        for (int i = 0; i < 1000 && m_microphone < 0 && microphone == Microphone::PRESENT; ++i) {
-            ::usleep(10'000);
-            m_microphone = ::open((folder + "microphone").c_str(), O_WRONLY | O_NONBLOCK);
-        }
+        if (microphone == Microphone::PRESENT)
+            plugMicrophoneIn();
     }
     ~SoundServer() {
         ::kill(m_process, SIGTERM);
@@ -91,6 +88,16 @@ public:
         return heard;
     }
 
+    void plugMicrophoneIn() {
+        control("load-module module-pipe-source format=s16ne channels=1 rate=" + std::to_string(MICROPHONE_RATE) +
+                " file=" + m_microphonePath);
+        m_microphone = ::open(m_microphonePath.c_str(), O_WRONLY | O_NONBLOCK);
+    }
+    void unplugMicrophone() {
+        control("unload-module module-pipe-source");
+        ::close(std::exchange(m_microphone, -1));
+    }
+
     /// The next twentieth of a second of a tone. The microphone takes it as fast as it comes.
     void speak(int pitch) {
         std::int16_t samples[MICROPHONE_RATE / 20];
@@ -102,6 +109,12 @@ public:
     }
 
 private:
+    static void control(const std::string& command) {
+        if (std::system(("pactl " + command + " >/dev/null").c_str()) != 0)
+            std::perror("pactl");
+    }
+
+    const std::string m_microphonePath;
     pid_t m_process = 0;
     int m_microphone = -1;
     int m_spoken = 0; // samples

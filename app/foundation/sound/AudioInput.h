@@ -14,7 +14,7 @@ public:
 
     /// Gets the next samples, those of a frame side by side.
     using Receiver = std::function<void(std::span<const std::int16_t> samples)>;
-    /// There is no microphone, or it has gone.
+    /// There is no microphone, or it has gone. The receiver runs again as soon as there is one.
     using MissingCallback = std::function<void()>;
 
     /// The one that fits the machine. It reaches for the microphone when it starts, not before.

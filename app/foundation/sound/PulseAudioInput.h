@@ -2,6 +2,7 @@
 
 #include "app/foundation/sound/AudioInput.h"
 
+struct pa_context;
 struct pa_source_info;
 struct pa_stream;
 class PulseStream;
@@ -17,12 +18,16 @@ public:
 
 private:
     // On the stream's thread
-    void findMicrophone(pa_stream* stream);
+    void open(pa_stream* stream);
+    void findMicrophone();
+    static void onSource(pa_context* server, const pa_source_info* source, int end, void* self);
     void takeSource(const pa_source_info* source);
-    void read() const;
+    void record();
+    void read();
 
     Receiver m_receive;
     MissingCallback m_onMissing;
     pa_stream* m_record = nullptr;         // m_stream's
+    std::uint32_t m_microphone = 0;        // the number that the server gave it
     std::unique_ptr<PulseStream> m_stream; // while recording
 };

@@ -4,6 +4,8 @@
 
 #include <pulse/pulseaudio.h>
 
+#include <utility>
+
 namespace {
 
 constexpr char NAME[] = "Brindlemar"; // in the desktop's list of what plays and records
@@ -15,25 +17,34 @@ PulseStream::PulseStream(const AudioOutput::Format& format, const Connect& conne
     : m_format(format),
       m_connect(connect),
       m_onFailure(onFailure),
-      m_loop(pa_threaded_mainloop_new()),
-      m_context(pa_context_new(pa_threaded_mainloop_get_api(m_loop), NAME)) {
-    pa_context_set_state_callback(
-        m_context, [](pa_context*, void* self) { static_cast<PulseStream*>(self)->onContextChange(); }, this);
-    // Starting a server would take its time, and is the desktop's business.
-    if (pa_context_connect(m_context, nullptr, PA_CONTEXT_NOAUTOSPAWN, nullptr) >= 0)
-        pa_threaded_mainloop_start(m_loop);
+      m_loop(pa_threaded_mainloop_new()) {
+    connectToServer();
+    pa_threaded_mainloop_start(m_loop);
 }
 
 PulseStream::~PulseStream() {
     pa_threaded_mainloop_stop(m_loop); // its thread has ended: the rest needs no lock
+    leaveServer();
+    pa_threaded_mainloop_free(m_loop);
+}
+
+void PulseStream::connectToServer() {
+    m_context = pa_context_new(pa_threaded_mainloop_get_api(m_loop), NAME);
+    pa_context_set_state_callback(
+        m_context, [](pa_context*, void* self) { static_cast<PulseStream*>(self)->onContextChange(); }, this);
+    // Starting a server would take its time, and is the desktop's business.
+    pa_context_connect(m_context, nullptr, PA_CONTEXT_NOAUTOSPAWN, nullptr);
+}
+
+void PulseStream::leaveServer() {
     if (m_stream) {
         pa_stream_set_state_callback(m_stream, nullptr, nullptr);
         pa_stream_unref(m_stream);
+        m_stream = nullptr;
     }
     pa_context_set_state_callback(m_context, nullptr, nullptr);
     pa_context_disconnect(m_context);
     pa_context_unref(m_context);
-    pa_threaded_mainloop_free(m_loop);
 }
 
 void PulseStream::onContextChange() {
@@ -53,17 +64,43 @@ void PulseStream::open() {
         return;
     }
     pa_stream_set_state_callback(
-        m_stream,
-        [](pa_stream* stream, void* self) {
-            if (pa_stream_get_state(stream) == PA_STREAM_FAILED)
-                static_cast<PulseStream*>(self)->fail();
-        },
-        this);
+        m_stream, [](pa_stream*, void* self) { static_cast<PulseStream*>(self)->onStreamChange(); }, this);
     m_connect(m_stream);
 }
 
-void PulseStream::fail() const {
-    engine::log("No sound: %s", pa_strerror(pa_context_errno(m_context)));
+void PulseStream::onStreamChange() {
+    const pa_stream_state_t state = pa_stream_get_state(m_stream);
+    if (state == PA_STREAM_READY)
+        m_hasFailed = false;
+    else if (state == PA_STREAM_FAILED)
+        fail();
+    else if (state == PA_STREAM_TERMINATED) // by whoever uses it
+        tryLater();
+}
+
+void PulseStream::fail() {
+    if (!std::exchange(m_hasFailed, true))
+        engine::log("No sound: %s", pa_strerror(pa_context_errno(m_context)));
     if (m_onFailure)
         m_onFailure();
+    tryLater();
+}
+
+void PulseStream::tryLater() {
+    if (m_retry) // the stream ends with its server
+        return;
+    constexpr pa_usec_t PAUSE = 3 * PA_USEC_PER_SEC;
+    m_retry = pa_context_rttime_new(
+        m_context, pa_rtclock_now() + PAUSE,
+        [](pa_mainloop_api*, pa_time_event*, const timeval*, void* self) {
+            static_cast<PulseStream*>(self)->reconnect();
+        },
+        this);
+}
+
+void PulseStream::reconnect() {
+    pa_threaded_mainloop_get_api(m_loop)->time_free(m_retry);
+    m_retry = nullptr;
+    leaveServer();
+    connectToServer();
 }

@@ -32,7 +32,6 @@ public:
 
     /// Plays what a viewer says.
     virtual void pushAudioData(const std::string& data, AudioController::Coding coding) = 0;
-    virtual void restartAudio() = 0;
     virtual void cleanAudioData() = 0;
     virtual AudioController* getAudioController() = 0;
     /// Off: captured sound is neither sent nor watched.

@@ -178,12 +178,3 @@ void CameraControllerLinux::updateBitrateRatio(float ratio) {
 void CameraControllerLinux::pushAudioData(const std::string& data, AudioController::Coding coding) {
     m_audio->pushAudioData(data, coding);
 }
-
-void CameraControllerLinux::restartAudio() {
-    if (!m_isRunning)
-        return;
-    m_audio->stopPlay();
-    m_audio->stopRecord();
-    m_audio->startPlay();
-    m_audio->startRecord();
-}

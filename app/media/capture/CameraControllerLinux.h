@@ -26,7 +26,6 @@ public:
     void stop() override;
 
     void pushAudioData(const std::string& data, AudioController::Coding coding) override;
-    void restartAudio() override;
     void cleanAudioData() override { m_audio->cleanAudioData(); }
     AudioController* getAudioController() override { return m_audio.get(); }
     void turnOnCameraAudio() override { m_hears = true; }

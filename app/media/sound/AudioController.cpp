@@ -10,6 +10,7 @@ constexpr AudioOutput::Format FORMAT{AudioController::SAMPLE_RATE, 1};
 constexpr std::size_t BLOCK_SAMPLES = CAACEncoder::FRAME_SAMPLES;
 constexpr std::size_t BLOCK_SIZE = BLOCK_SAMPLES * sizeof(std::int16_t);
 constexpr std::size_t LARGEST_AAC_FRAME = 8192;
+constexpr std::size_t MOST_BLOCKS = 64; // eight seconds
 
 int levelOf(const std::vector<std::int16_t>& samples) {
     int peak = 0;
@@ -92,13 +93,13 @@ void AudioController::stopPlay() {
 
 void AudioController::pushAudioData(const std::string& data, Coding coding) {
     const std::lock_guard lock(m_mutex);
-    if (coding == Coding::AAC) {
-        if (data.size() <= LARGEST_AAC_FRAME)
-            m_blocks.push_back({coding, data});
-        return;
-    }
-    for (std::size_t start = 0; start < data.size(); start += BLOCK_SIZE)
-        m_blocks.push_back({coding, data.substr(start, BLOCK_SIZE)});
+    if (coding == Coding::PCM)
+        for (std::size_t start = 0; start < data.size(); start += BLOCK_SIZE)
+            m_blocks.push_back({coding, data.substr(start, BLOCK_SIZE)});
+    else if (data.size() <= LARGEST_AAC_FRAME)
+        m_blocks.push_back({coding, data});
+    while (m_blocks.size() > MOST_BLOCKS) // nobody takes them while the sound server is away
+        m_blocks.pop_front();
 }
 
 void AudioController::cleanAudioData() {

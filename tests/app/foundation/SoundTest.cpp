@@ -1,3 +1,4 @@
+#include "app/foundation/sound/PulseAudioInput.h"
 #include "app/foundation/sound/PulseAudioOutput.h"
 #include "app/foundation/sound/SoundFile.h"
 #include "app/foundation/sound/SoundPlayer.h"
@@ -6,7 +7,12 @@
 
 #include <gtest/gtest.h>
 
+#include <atomic>
 #include <cstdlib>
+#include <optional>
+#include <thread>
+
+using namespace std::chrono_literals;
 
 namespace {
 
@@ -19,7 +25,65 @@ public:
     Source m_source;
 };
 
+/// A loudspeaker that never falls silent, and somebody who listens to the microphone.
+class SoundServerTest : public testing::Test {
+protected:
+    static constexpr int PLAYED = 5000; // each sample
+
+    SoundServerTest() {
+        m_output.start({SoundServer::SAMPLE_RATE, 1},
+                       [](std::span<std::int16_t> samples) { std::ranges::fill(samples, std::int16_t(PLAYED)); });
+        const auto hear = [this](std::span<const std::int16_t> samples) {
+            m_heard += samples.size();
+            // What the user speaks jumps over it.
+            m_played += std::ranges::count_if(samples, [](int sample) { return std::abs(sample - PLAYED) < 100; });
+        };
+        m_input.start({SoundServer::MICROPHONE_RATE, 1}, hear, [this] { m_isMissing = true; });
+    }
+
+    bool hearsTheUser() {
+        m_heard = 0;
+        for (int i = 0; i < 200 && m_heard == 0; ++i) {
+            m_server->speak(400);
+            wait();
+        }
+        return m_heard > 0;
+    }
+    void wait() {
+        m_server->hear(); // or the loudspeaker would wait
+        std::this_thread::sleep_for(50ms);
+    }
+
+    const TemporaryHome m_home;
+    std::optional<SoundServer> m_server{std::in_place, m_home.path(), SoundServer::Microphone::PRESENT};
+    std::atomic<std::size_t> m_heard = 0;     // samples
+    std::atomic<std::ptrdiff_t> m_played = 0; // of these from the loudspeaker
+    std::atomic<bool> m_isMissing = false;
+    PulseAudioOutput m_output;
+    PulseAudioInput m_input;
+};
+
 } // namespace
+
+TEST_F(SoundServerTest, SoundGoesOnAfterTheServerStartsAnew) {
+    ASSERT_TRUE(hearsTheUser());
+    ASSERT_EQ(m_server->listen(1000).size(), 1000U);
+    m_server.reset();
+    m_server.emplace(m_home.path(), SoundServer::Microphone::PRESENT);
+    EXPECT_TRUE(hearsTheUser());
+    EXPECT_EQ(m_server->listen(1000).size(), 1000U);
+}
+
+TEST_F(SoundServerTest, WhatTheLoudspeakerPlaysIsNoMicrophone) {
+    ASSERT_TRUE(hearsTheUser());
+    m_server->unplugMicrophone();
+    for (int i = 0; i < 80; ++i) // longer than it takes to begin anew
+        wait();
+    EXPECT_TRUE(m_isMissing);
+    m_server->plugMicrophoneIn();
+    EXPECT_TRUE(hearsTheUser());
+    EXPECT_EQ(m_played, 0);
+}
 
 TEST(SoundTest, SpeakerPlaysWhatTheSourceGives) {
     const TemporaryHome home;

@@ -95,3 +95,16 @@ TEST_F(AudioControllerTest, PlaysBlocksOfAnySizeAndSilenceBetween) {
     controller.cleanAudioData();
     EXPECT_EQ(output->play(2), (std::vector<std::int16_t>{0, 0}));
 }
+
+TEST_F(AudioControllerTest, IsNotDeafForLongAfterALoudspeakerThatWasAway) {
+    controller.startRecord();
+    controller.startPlay();
+    int blocks = 0;
+    controller.setPcmCallback([&](const auto&, int) { ++blocks; });
+    const std::vector<std::int16_t> block = tone(500, 1024);
+    for (int i = 0; i < 1000; ++i)
+        controller.pushAudioData(bytesOf(block), AudioController::Coding::PCM);
+    output->play(10 * AudioController::SAMPLE_RATE);
+    input->hear(block);
+    EXPECT_EQ(blocks, 1);
+}
