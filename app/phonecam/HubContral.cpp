@@ -240,6 +240,9 @@ void HubContral::resetRecorderBitrate() {
 }
 
 bool HubContral::isCameraRecording() const {
+    const CameraController* camera = CameraController::getInstance();
+    if (!camera || !camera->isFilming())
+        return false;
     return m_recorder ? m_recorder->isScheduled() : m_relay && m_relay->isRunning();
 }
 

@@ -33,7 +33,7 @@ public:
     void startP2PPlay();
     void stopP2PPlay();
 
-    /// Whether the camera is recorded or, without a place for recordings, watched.
+    /// Whether the camera brings pictures and is recorded or, without a place for recordings, watched.
     bool isCameraRecording() const;
     /// The same for any camera of this device.
     bool isCameraRecording(int cameraId) const;

@@ -27,6 +27,8 @@ public:
     /// Both do nothing the second time. What was selected counts from the next start.
     virtual void start() = 0;
     virtual void stop() = 0;
+    /// Whether pictures come: not while it's off, nor from a camera that has fallen silent.
+    virtual bool isFilming() const = 0;
 
     // ---- Sound
 

@@ -66,7 +66,7 @@ void CameraControllerLinux::start() {
     if (m_isRunning)
         return;
     m_isRunning = true;
-    m_lastPicture = std::chrono::steady_clock::now();
+    m_startTime = Clock::now();
     startCamera();
     m_audio->startPlay();
     m_audio->startRecord();
@@ -100,12 +100,18 @@ void CameraControllerLinux::stop() {
     m_audio->stopPlay();
     m_audio->stopRecord();
     m_source.reset();
+    m_lastPicture = Clock::time_point();
     m_encoder.close();
     m_detection.stop();
 }
 
+bool CameraControllerLinux::isFilming() const {
+    constexpr std::chrono::seconds LONGEST_PAUSE(10);
+    return Clock::now() - m_lastPicture.load() < LONGEST_PAUSE;
+}
+
 void CameraControllerLinux::takePicture(const AVFrame& picture) {
-    m_lastPicture = std::chrono::steady_clock::now();
+    m_lastPicture = Clock::now();
     m_encoder.encode(picture, [this](std::string_view unit) { m_units.pushNal(unit); });
     m_units.endPicture();
     if (m_light.follow(picture))
@@ -117,7 +123,7 @@ void CameraControllerLinux::takePicture(const AVFrame& picture) {
 bool CameraControllerLinux::findNewCameras() {
     constexpr std::chrono::seconds PATIENCE(5);
     const bool hasCamera = !m_devices.empty() && !m_devices.front().path.empty();
-    const bool isSilent = m_isRunning && std::chrono::steady_clock::now() - m_lastPicture.load() > PATIENCE;
+    const bool isSilent = m_isRunning && Clock::now() - std::max(m_startTime, m_lastPicture.load()) > PATIENCE;
     if (hasCamera && !isSilent)
         return false;
     std::vector<CameraDevice> devices = m_findDevices();

@@ -24,6 +24,7 @@ public:
 
     void start() override;
     void stop() override;
+    bool isFilming() const override;
 
     void pushAudioData(const std::string& data, AudioController::Coding coding) override;
     void cleanAudioData() override { m_audio->cleanAudioData(); }
@@ -59,6 +60,8 @@ public:
     bool getLEDLightOnOff() const override { return m_light.isOn(); }
 
 private:
+    using Clock = std::chrono::steady_clock;
+
     void startCamera();
     /// The camera's thread.
     void takePicture(const AVFrame& picture);
@@ -73,7 +76,8 @@ private:
     std::atomic<float> m_bitrateRatio = 1; // what the recordings' way into the cloud can carry of it
     bool m_isRunning = false;
     std::atomic<bool> m_hears = true;
-    std::atomic<std::chrono::steady_clock::time_point> m_lastPicture; // or the last start
+    Clock::time_point m_startTime;
+    std::atomic<Clock::time_point> m_lastPicture{}; // since then
 
     H264Encoder m_encoder;
     FFmpegEncoder m_units;

@@ -1,6 +1,6 @@
 #include "app/phonecam/CameraMain.h"
 
-#include "app/media/capture/CameraController.h"
+#include "app/media/capture/CameraControllerLinux.h"
 #include "app/media/capture/CameraPicture.h"
 #include "app/media/capture/detection/DetectReport.h"
 #include "app/media/capture/stream/CameraServer.h"
@@ -35,6 +35,20 @@ protected:
     void signInAsCamera() {
         signInAs(CAMERA_MODE);
         ASSERT_TRUE(waitForText("Stopped"));
+    }
+    void recordEvents() {
+        signInAsCamera();
+        ASSERT_TRUE(turnUntil([this] {
+            return !account->getCloudPlans().empty() && !service.frames(FrameCommand::SUBSCRIPTION_LIST).empty();
+        }));
+        host().refresh(30); // the reply
+        account->setRecordingStorage(3);
+        account->parseSchedules(R"({"status":1,"data":[]})");
+        account->parseSubscriptions(R"({"status":1,"list":[{"id":301,"camera_id":80,"plan":"motion_7"}]})");
+        MYJson::Value parameters;
+        parameters["alarm_mode"] = 1;
+        edit(parameters);
+        ASSERT_TRUE(waitForText("Rec"));
     }
 
     /// A viewer's edit of this camera, as the service hands it on.
@@ -261,21 +275,29 @@ TEST_F(CameraMainTest, FilmsNoMoreWhenSomebodyHasDeletedIt) {
 }
 
 TEST_F(CameraMainTest, ARecordingOfAnEventReachesTheStorage) {
-    signInAsCamera();
-    ASSERT_TRUE(turnUntil([this] {
-        return !account->getCloudPlans().empty() && !service.frames(FrameCommand::SUBSCRIPTION_LIST).empty();
-    }));
-    host().refresh(30); // the reply
-    account->setRecordingStorage(3);
-    account->parseSchedules(R"({"status":1,"data":[]})");
-    account->parseSubscriptions(R"({"status":1,"list":[{"id":301,"camera_id":80,"plan":"motion_7"}]})");
-    MYJson::Value parameters;
-    parameters["alarm_mode"] = 1;
-    edit(parameters);
+    recordEvents();
     const auto isStored = [](const Json::Value& entry) { return entry["event"] == "stored"; };
-    ASSERT_TRUE(waitForText("Rec"));
     DetectReport::getInstance()->setMotion(true);
     EXPECT_TRUE(turnUntil([&] { return !service.entries(isStored).empty(); }, std::chrono::seconds(60)));
+}
+
+TEST_F(CameraMainTest, SaysRecOnlyWhileItIsOn) {
+    recordEvents();
+    push("camera add", R"({"id":80,"type":1,"name":"Old Phone","parameters":"{}","addr_id":)" +
+                           std::to_string(getClientAddrId()) + "}");
+    tap({40, 1138 - 1070});
+    ASSERT_TRUE(waitForText("This device"));
+    EXPECT_TRUE(waitForText("Rec"));
+    receiveFrom(FrameCommand::CAMERA_EDIT, R"({"cameraId":80,"parameters":"{\"is_live\":0}"})");
+    EXPECT_TRUE(waitForText("Idle"));
+}
+
+TEST_F(CameraMainTest, DoesNotSayRecWithoutPictures) {
+    recordEvents();
+    CameraControllerLinux silent([] { return std::vector<CameraDevice>(); },
+                                 std::make_unique<AudioController>(CAACEncoder::Framing::RAW));
+    silent.start();
+    EXPECT_TRUE(waitForText("Idle"));
 }
 
 TEST_F(CameraMainTest, ItsButtonsAreWhereTheUserHoldsThem) {
