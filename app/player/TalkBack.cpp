@@ -58,6 +58,7 @@ void TalkBack::start(int cameraAddress) {
 void TalkBack::end() {
     if (!isOn())
         return;
+    m_microphone->finishRecord();
     m_microphone.reset();
     send(std::string(1, END));
     showIdle();

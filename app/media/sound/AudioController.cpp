@@ -56,6 +56,15 @@ void AudioController::stopRecord() {
     m_isRecording = false;
 }
 
+void AudioController::finishRecord() {
+    stopRecord();
+    if (!m_onAac)
+        return;
+    m_onAac(m_encoder.encode(m_heard));
+    for (int i = 0; i < CAACEncoder::DELAY_FRAMES; ++i)
+        m_onAac(m_encoder.encode({}));
+}
+
 void AudioController::takeSamples(std::span<const std::int16_t> samples) {
     while (!samples.empty()) {
         const std::size_t count = std::min(samples.size(), BLOCK_SAMPLES - m_heard.size());

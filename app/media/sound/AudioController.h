@@ -37,6 +37,8 @@ public:
 
     void startRecord();
     void stopRecord();
+    /// The same, but the last words, which are still in the encoder, are handed on first.
+    void finishRecord();
     /// It turned out so after recording has started.
     bool lacksMicrophone() const { return m_lacksMicrophone; }
     /// Hears nothing meanwhile.

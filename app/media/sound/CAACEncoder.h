@@ -13,6 +13,7 @@ public:
     enum class Framing { RAW, ADTS };
 
     static constexpr int FRAME_SAMPLES = 1024; // of each channel
+    static constexpr int DELAY_FRAMES = 2;     // until the sound of one can be heard whole
 
     /// False when that can't be encoded: `encode` gives nothing then.
     bool open(int sampleRate, int channels, Framing framing);

@@ -134,15 +134,17 @@ protected:
             bodies.push_back(frame.isMember("hex") ? frame["hex"].asString() : frame["text"].asString());
         return bodies;
     }
-    /// What the camera hears, in hertz; 0 when that isn't a tone.
-    int heardPitch() const {
+    /// What the camera hears.
+    std::vector<std::int16_t> heard() const {
         CAACDecoder decoder;
         std::vector<std::int16_t> heard;
         for (const std::string& body : told(FrameCommand::PLAYER_SOUND))
             if (body != "\2")
                 std::ranges::copy(decoder.decode(hexToBytes(body).substr(1)), std::back_inserter(heard));
-        return pitchOf(heard, SoundServer::MICROPHONE_RATE);
+        return heard;
     }
+    /// In hertz; 0 when that isn't a tone.
+    int heardPitch() const { return pitchOf(heard(), SoundServer::MICROPHONE_RATE); }
 
     /// A reply from an address, 0 for the service.
     static void answer(FrameCommand command, const std::string& body, int source, int number = 0) {
@@ -634,6 +636,7 @@ TEST_F(UndrawnVideoTest, CarriesTheUsersVoiceUntilTalkingEnds) {
         end();
         host().refresh(2);
         ASSERT_TRUE(turnUntil([&] { return told(FrameCommand::PLAYER_SOUND).back() == "\2"; }));
+        EXPECT_NEAR(heard().back(), 0, 100) << "the last words are missing";
         const std::size_t after = told(FrameCommand::PLAYER_SOUND).size();
         sound.speak(PITCH);
         host().refresh(30);

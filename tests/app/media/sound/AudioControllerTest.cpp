@@ -60,6 +60,25 @@ TEST_F(AudioControllerTest, WhatIsHeardHereIsPlayedThere) {
     EXPECT_NEAR(pitchOf(output->play(8000), AudioController::SAMPLE_RATE), 500, 10);
 }
 
+TEST_F(AudioControllerTest, LastWordsAreEncodedToo) {
+    std::vector<std::string> frames;
+    controller.setAacCallback([&](const std::string& aac) {
+        if (!aac.empty())
+            frames.push_back(aac);
+    });
+    controller.startRecord();
+    input->hear(std::vector<std::int16_t>(5120));
+    input->hear(tone(500, 1500));
+    controller.finishRecord();
+    for (const std::string& frame : frames)
+        controller.pushAudioData(frame, AudioController::Coding::AAC);
+    controller.startPlay();
+    const std::vector<std::int16_t> heard = output->play(10'000);
+    EXPECT_NEAR(pitchOf(heard, AudioController::SAMPLE_RATE), 500, 10);
+    constexpr int LOUD = 1500 * 7 / 8; // the others are where the tone passes zero
+    EXPECT_NEAR(std::ranges::count_if(heard, [](int sample) { return std::abs(sample) > 100; }), LOUD, 50);
+}
+
 TEST_F(AudioControllerTest, HearsNothingWhileItPlaysOrIsHeld) {
     int blocks = 0;
     controller.setPcmCallback([&](const auto&, int) { ++blocks; });
