@@ -1,12 +1,10 @@
 #include "app/shell/platform/AppController.h"
-#include "engine/platform/HeapSettings.h"
 
 #include <gtk/gtk.h>
 
 #include <clocale>
 
 int main(int argc, char** argv) {
-    engine::keepFreedMemory();
     // The user's language, but numbers in files and messages keep their decimal point.
     std::setlocale(LC_ALL, "");
     std::setlocale(LC_NUMERIC, "C");

@@ -4,7 +4,6 @@
 #include "engine/core/Director.h"
 #include "engine/core/Scene.h"
 #include "engine/platform/GLView.h"
-#include "engine/platform/HeapSettings.h"
 #include "engine/platform/SurfaceRenderer.h"
 #include "engine/platform/headless/HeadlessContext.h"
 #include "engine/renderer/Renderer.h"
@@ -13,6 +12,7 @@
 #include <GLES2/gl2.h>
 #include <SDL2/SDL.h>
 #include <benchmark/benchmark.h>
+#include <malloc.h>
 #include <sched.h>
 
 #include <chrono>
@@ -142,7 +142,9 @@ void compareFrames(benchmark::State& state, EngineScreen& engine, DrawEngine dra
         state.SkipWithError(SDL_GetError());
         return;
     }
-    engine::keepFreedMemory(); // or it is chance which of the two pays for the driver's
+    // Freed memory is kept, or it is chance which of the two pays for the driver's.
+    mallopt(M_MMAP_THRESHOLD, 32 * 1024 * 1024);
+    mallopt(M_TRIM_THRESHOLD, 64 * 1024 * 1024);
     stayOnOneProcessor();
     std::vector<double> engineTimes;
     std::vector<double> sdlTimes;
