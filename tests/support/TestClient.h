@@ -158,8 +158,14 @@ private:
                (command == FrameCommand::USER_RELOGIN && AccountData::getInstance()->getMode() == 0);
     }
 
-    engine::ManualClock m_clock{
-        std::chrono::time_point_cast<std::chrono::microseconds>(std::chrono::system_clock::now())};
+    /// Never destroyed: the connection's threads read it until the process ends.
+    static engine::ManualClock& installClock() {
+        static auto* const clock = new engine::ManualClock(
+            std::chrono::time_point_cast<std::chrono::microseconds>(std::chrono::system_clock::now()));
+        return *clock;
+    }
+
+    engine::ManualClock& m_clock = installClock();
     std::chrono::steady_clock::time_point m_lastTurn = std::chrono::steady_clock::now();
     MYJson::Value m_credentials;
 };
