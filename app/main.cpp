@@ -1,3 +1,4 @@
+#include "app/net/account/StoredSecrets.h"
 #include "app/shell/platform/AppController.h"
 
 #include <gtk/gtk.h>
@@ -9,5 +10,6 @@ int main(int argc, char** argv) {
     std::setlocale(LC_ALL, "");
     std::setlocale(LC_NUMERIC, "C");
     gtk_disable_setlocale();
+    protectStoredSecrets();
     return AppController().run(argc, argv);
 }

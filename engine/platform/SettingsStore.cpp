@@ -14,33 +14,14 @@ namespace {
 
 constexpr unsigned SAVE_DELAY = 1000; // milliseconds
 
-constexpr char TOKEN[] = "Token";
-constexpr int CAMERA_MODE = 2;
-constexpr int HUB_MODE = 3;
-
-/// Besides the two named keys, an account's users have their authorisation keys under "<account>-<user>".
-bool isSecret(const std::string& key) {
-    return key == TOKEN || key == "Password" ||
-           (key.find_first_not_of("0123456789-") == std::string::npos && key.find('-', 1) != std::string::npos);
-}
-
-bool isSetting(const std::string& key) {
-    return !isSecret(key);
-}
-
-/// A camera or a hub must sign in again by itself after a power cut, when nobody unlocks the keyring.
-bool needsTokenInFile(const ValueMap& values) {
-    const auto mode = values.find("Mode");
-    return values.contains(TOKEN) && mode != values.end() &&
-           (mode->second.asInt() == CAMERA_MODE || mode->second.asInt() == HUB_MODE);
-}
-
 } // namespace
 
-SettingsStore::SettingsStore(std::string path, std::string secretsPath, std::unique_ptr<SecretStore> keyring)
+SettingsStore::SettingsStore(std::string path, std::string secretsPath, std::unique_ptr<SecretStore> keyring,
+                             SecretRules rules)
     : m_path(std::move(path)),
       m_keyring(std::move(keyring)),
-      m_secretFile(std::move(secretsPath)) {
+      m_secretFile(std::move(secretsPath)),
+      m_rules(rules) {
     const std::string xml = FileUtils::getInstance()->readTextFile(m_path);
     const Value list = PropertyList::parse(xml, PropertyList::DataElements::AS_STRINGS);
     m_values = list.asValueMap(); // empty on the first start
@@ -64,8 +45,8 @@ void SettingsStore::loadSecrets() {
             markUnsaved(key);
     }
     m_values.insert(secrets.begin(), secrets.end());
-    if (needsTokenInFile(m_values) && !fromFile.contains(TOKEN))
-        markUnsaved(TOKEN); // older versions left it in the keyring alone
+    if (const std::string needed = m_rules.findAlwaysNeeded(m_values); !needed.empty() && !fromFile.contains(needed))
+        markUnsaved(needed); // older versions left it in the keyring alone
 }
 
 const Value* SettingsStore::find(const std::string& key) const {
@@ -74,11 +55,11 @@ const Value* SettingsStore::find(const std::string& key) const {
 }
 
 void SettingsStore::set(const std::string& key, Value value) {
-    const bool neededTokenInFile = needsTokenInFile(m_values);
+    const std::string neededBefore = m_rules.findAlwaysNeeded(m_values);
     m_values.insert_or_assign(key, std::move(value));
     markUnsaved(key);
-    if (needsTokenInFile(m_values) != neededTokenInFile)
-        markUnsaved(TOKEN);
+    if (const std::string needed = m_rules.findAlwaysNeeded(m_values); needed != neededBefore)
+        markUnsaved(needed.empty() ? neededBefore : needed);
 }
 
 void SettingsStore::remove(const std::string& key) {
@@ -105,7 +86,8 @@ void SettingsStore::markUnsaved(const std::string& key) {
 bool SettingsStore::flush() {
     if (m_saveTimer != 0)
         g_source_remove(std::exchange(m_saveTimer, 0));
-    std::erase_if(m_unsaved, [this](const std::string& key) { return isSecret(key) && saveSecret(key); });
+    std::erase_if(m_unsaved, [this](const std::string& key) { return m_rules.isSecret(key) && saveSecret(key); });
+    const auto isSetting = [this](const std::string& key) { return !m_rules.isSecret(key); };
     if (std::any_of(m_unsaved.begin(), m_unsaved.end(), isSetting) && saveSettings())
         std::erase_if(m_unsaved, isSetting);
     return m_unsaved.empty();
@@ -113,7 +95,7 @@ bool SettingsStore::flush() {
 
 bool SettingsStore::saveSettings() const {
     ValueMap settings = m_values;
-    std::erase_if(settings, [](const auto& entry) { return isSecret(entry.first); });
+    std::erase_if(settings, [this](const auto& entry) { return m_rules.isSecret(entry.first); });
     return writeFileAtomically(m_path, PropertyList::serialize(settings), 0600);
 }
 
@@ -124,7 +106,7 @@ bool SettingsStore::saveSecret(const std::string& key) {
         return m_secretFile.remove(key) && removed;
     }
     const bool isInKeyring = m_keyring && m_keyring->store(key, secret->asString());
-    if (isInKeyring && !(key == TOKEN && needsTokenInFile(m_values)))
+    if (isInKeyring && key != m_rules.findAlwaysNeeded(m_values))
         return m_secretFile.remove(key);
     if (!isInKeyring && !m_toldOfFile) {
         m_toldOfFile = true;

@@ -9,15 +9,22 @@
 
 namespace engine {
 
+/// Which of its settings the application keeps from others' eyes.
+struct SecretRules {
+    bool (*isSecret)(const std::string& key) = nullptr;
+    /// The secret that is needed again where nobody may have unlocked the keyring; empty when there is none now.
+    std::string (*findAlwaysNeeded)(const ValueMap& settings) = nullptr;
+};
+
 /// The typed settings behind UserDefault. They are held in memory and saved to a property list that only its owner can
 /// read: on flush(), by the main loop about a second after a change, and at the end.
 ///
-/// Tokens, passwords and users' authorisation keys never reach that file: they go to the keyring or, on a machine
-/// without one, to an owner-only file of their own. The token of a camera or a hub lies there in any case.
+/// Secrets never reach that file: they go to the keyring or, on a machine without one, to an owner-only file of their
+/// own. One that is always needed lies there in any case.
 class SettingsStore {
 public:
     /// A keyring that can't be read at the start is left alone until the next one.
-    SettingsStore(std::string path, std::string secretsPath, std::unique_ptr<SecretStore> keyring);
+    SettingsStore(std::string path, std::string secretsPath, std::unique_ptr<SecretStore> keyring, SecretRules rules);
     ~SettingsStore();
 
     SettingsStore(const SettingsStore&) = delete;
@@ -42,6 +49,7 @@ private:
     std::string m_path;
     std::unique_ptr<SecretStore> m_keyring; // null when it can't be used
     SecretFile m_secretFile;                // where the keyring refuses, or may be locked at the next start
+    SecretRules m_rules;
 
     ValueMap m_values; // settings and secrets alike
     std::unordered_set<std::string> m_unsaved;

@@ -1,6 +1,7 @@
 #include "engine/platform/UserDefault.h"
 
 #include "engine/core/Base64.h"
+#include "engine/core/Log.h"
 #include "engine/platform/SecretServiceStore.h"
 #include "engine/platform/UserDirectories.h"
 
@@ -12,6 +13,7 @@ namespace engine {
 namespace {
 
 UserDefault* s_instance = nullptr;
+SecretRules s_secretRules;
 
 Value boolFromText(const std::string& text) {
     return text == "true";
@@ -42,7 +44,15 @@ Value bytesFromText(const std::string& text) {
 
 } // namespace
 
+void UserDefault::setSecretRules(const SecretRules& rules) {
+    s_secretRules = rules;
+}
+
 UserDefault* UserDefault::getInstance() {
+    if (!s_secretRules.isSecret) {
+        log("Nobody has said which settings are secret");
+        std::abort(); // rather than to store one in the clear
+    }
     if (!s_instance)
         s_instance = new UserDefault;
     return s_instance;
@@ -54,7 +64,7 @@ void UserDefault::destroyInstance() {
 
 UserDefault::UserDefault()
     : m_store(userDataDirectory() + "settings.plist", userDataDirectory() + "secrets.plist",
-              std::make_unique<SecretServiceStore>()),
+              std::make_unique<SecretServiceStore>(), s_secretRules),
       m_legacy(userCacheDirectory() + "UserDefault.xml") {}
 
 const Value* UserDefault::find(const char* key, Value (*fromLegacyText)(const std::string&)) {

@@ -14,6 +14,8 @@ namespace engine {
 /// is moved over the first time its key is used.
 class UserDefault {
 public:
+    /// Once, by the application, before anybody asks for the settings.
+    static void setSecretRules(const SecretRules& rules);
     static UserDefault* getInstance();
     /// Saves and lets go; the next getInstance() reads the same settings again.
     static void destroyInstance();

@@ -1,5 +1,6 @@
 #include "app/foundation/GlobalConfiguration.h"
 #include "app/net/AccountData.h"
+#include "app/net/account/StoredSecrets.h"
 #include "app/net/hub/FtpServer.h"
 #include "tests/support/LoopbackClient.h"
 
@@ -13,6 +14,7 @@ namespace {
 
 int startServer() {
     WritablePath = "/tmp/";
+    protectStoredSecrets();
     AccountData::getInstance()->setFtpPassword("gull");
     static FtpServer server;
     int port = 20'000 + ::getpid() % 20'000;

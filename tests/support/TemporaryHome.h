@@ -1,5 +1,7 @@
 #pragma once
 
+#include "app/net/account/StoredSecrets.h"
+
 #include <cstdlib>
 #include <filesystem>
 #include <fstream>
@@ -19,6 +21,7 @@ public:
         ::setenv("XDG_CACHE_HOME", (m_path + "cache").c_str(), 1);
         if (keyring == Keyring::NONE)
             ::setenv("DBUS_SESSION_BUS_ADDRESS", "disabled:", 1);
+        protectStoredSecrets(); // as the program does at its start
     }
 
     ~TemporaryHome() {

@@ -6,6 +6,7 @@
 #include "app/net/AccountData.h"
 #include "app/net/TcpListener.h"
 #include "app/net/WakeEvent.h"
+#include "app/net/account/StoredSecrets.h"
 #include "bench/support/Median.h"
 
 #include <benchmark/benchmark.h>
@@ -99,6 +100,7 @@ H264Encoder::Format getFormat(const benchmark::State& state) {
 }
 
 void throughServer(benchmark::State& state) {
+    protectStoredSecrets();
     AccountData::getInstance()->setStreamKey("0123456789abcdef");
     const H264Encoder::Format format = getFormat(state);
     H264Encoder encoder;
