@@ -12,6 +12,12 @@ enum class FrameCommand : std::uint8_t {
 #undef LOGGED_COMMAND
 };
 
+/// Whether a granted reply to it begins a session, or goes on with one.
+constexpr bool isSignIn(FrameCommand command) {
+    return command == FrameCommand::OAUTH_LOGIN || command == FrameCommand::USER_LOGIN ||
+           command == FrameCommand::USER_RELOGIN;
+}
+
 /// "command" in the body of a CAMERA_CONTROL.
 enum CameraControl : int {
     JOIN_NETWORK = 1,

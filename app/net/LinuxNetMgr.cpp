@@ -322,12 +322,7 @@ void LinuxNetMgr::handlePayload(FrameEncryption encryption, std::string_view pay
 
 bool LinuxNetMgr::handleCommand(FrameCommand command, const std::string& body) {
     MYJson::Value json;
-    switch (command) {
-    case FrameCommand::NET_ERROR:
-        return parseJson(body, json);
-    case FrameCommand::OAUTH_LOGIN:
-    case FrameCommand::USER_LOGIN:
-    case FrameCommand::USER_RELOGIN:
+    if (isSignIn(command)) {
         if (!parseJson(body, json))
             return false;
         if (jsonInt(json, "status") == 1) {
@@ -336,6 +331,10 @@ bool LinuxNetMgr::handleCommand(FrameCommand command, const std::string& body) {
             startNetConnect();
         }
         return true;
+    }
+    switch (command) {
+    case FrameCommand::NET_ERROR:
+        return parseJson(body, json);
     case FrameCommand::RECORDED_FILE:
         // The answers to the pieces, which are numbered from 1, say nothing.
         json = stringToObject(body);

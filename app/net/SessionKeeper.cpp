@@ -148,26 +148,17 @@ void SessionKeeper::goTo(const MYJson::Value& server) {
 // ---- What the service says
 
 void SessionKeeper::onServerFrameEvent(EventCustonServerFrame* frame) {
-    switch (frame->getCommand()) {
-    case FrameCommand::NET_ERROR:
+    const FrameCommand command = frame->getCommand();
+    if (command == FrameCommand::NET_ERROR) {
         onNotice(jsonInt(stringToJson(frame->getBody()), "code"));
-        break;
-    case FrameCommand::FIND_SERVER:
+    } else if (command == FrameCommand::FIND_SERVER) {
         if (m_state == State::FINDING_SERVER && frame->getType() == FRAME_REPLY)
             onServerFound(stringToJson(frame->getBody()));
-        break;
-    case FrameCommand::USER_RELOGIN:
+    } else if (command == FrameCommand::USER_RELOGIN) {
         onSignInAnswered(frame->getBody());
-        break;
-    case FrameCommand::OAUTH_LOGIN:
-    case FrameCommand::USER_LOGIN:
-        if (jsonInt(stringToJson(frame->getBody()), "status") == 1) {
-            m_nextPause = FIRST_PAUSE;
-            setState(State::SIGNED_IN);
-        }
-        break;
-    default:
-        break;
+    } else if (isSignIn(command) && jsonInt(stringToJson(frame->getBody()), "status") == 1) {
+        m_nextPause = FIRST_PAUSE;
+        setState(State::SIGNED_IN);
     }
 }
 

@@ -136,9 +136,7 @@ void AccountUpdates::onServerFrameEvent(EventCustonServerFrame* frame) {
 void AccountUpdates::noteMissingLists(const EventCustonServerFrame& frame) {
     const FrameCommand command = frame.getCommand();
     const auto isGranted = [&frame] { return jsonInt(stringToJson(frame.getBody()), "status") == 1; };
-    const bool isSignIn = command == FrameCommand::USER_LOGIN || command == FrameCommand::OAUTH_LOGIN ||
-                          command == FrameCommand::USER_RELOGIN;
-    if (isSignIn && isGranted()) {
+    if (isSignIn(command) && isGranted()) {
         m_missingLists = {NEEDED_LISTS.begin(), NEEDED_LISTS.end()};
         m_pause = FIRST_PAUSE;
         m_waited = 0;

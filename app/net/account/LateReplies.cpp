@@ -14,8 +14,7 @@ struct LateReplies final : ovq::EventCustomDelegate {
         const FrameCommand command = frame->getCommand();
         if (frame->getType() != FRAME_REPLY)
             return;
-        if (command == FrameCommand::USER_LOGIN || command == FrameCommand::OAUTH_LOGIN ||
-            command == FrameCommand::USER_RELOGIN)
+        if (isSignIn(command))
             actions.clear(); // their replies went with the connection
         const auto expected = actions.extract(command);
         if (!expected || AccountData::getInstance()->getUserId() == -1)
