@@ -100,10 +100,6 @@ void CloudStorage::requestStorageList() {
     request(FrameCommand::SUBSCRIPTION_LIST, MYJson::objectValue);
 }
 
-bool CloudStorage::expectsReply(FrameCommand command) const {
-    return FormPage::expectsReply(command) || command == FrameCommand::CAMERA_EDIT;
-}
-
 void CloudStorage::onReply(FrameCommand command, const MYJson::Value& reply) {
     if (jsonInt(reply, "status") != 1)
         showRefusal(reply);
@@ -111,21 +107,6 @@ void CloudStorage::onReply(FrameCommand command, const MYJson::Value& reply) {
         loadLayout(); // the store has taken the list already
     else if (command == FrameCommand::SUBSCRIPTION_BIND)
         requestStorageList();
-    else
-        onCameraEdited();
-}
-
-void CloudStorage::onCameraEdited() {
-    if (!m_camera || m_camera->getSelectedOption().first == NO_CHOICE)
-        return;
-    const int cameraId = std::atoi(m_camera->getSelectedOption().first.c_str());
-    const Subscription storage = account()->getSubscriptionByCameraId(cameraId);
-    if (storage.id == -1) {
-        requestStorageList();
-        return;
-    }
-    bindSubscription(storage.id, 0);
-    showBusyUntil(FrameCommand::SUBSCRIPTION_BIND);
 }
 
 // ---- The list

@@ -24,7 +24,6 @@ public:
     void onBack() override;
 
 protected:
-    bool expectsReply(FrameCommand command) const override;
     void onReply(FrameCommand command, const Json::Value& reply) override;
 
 private:
@@ -45,7 +44,6 @@ private:
     void showE2eeStorageLayout(const std::string& did);
     void addExpiry(std::uint64_t time);
     void onSaveStorageSpace();
-    void onCameraEdited();
 
     engine::RefPtr<engine::Node> m_backLayout;
     Subscription m_storage;               // whose details are shown
