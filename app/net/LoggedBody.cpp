@@ -5,6 +5,7 @@
 #include "app/foundation/StringHelpers.h"
 #include "app/net/FrameFormat.h"
 
+#include <algorithm>
 #include <array>
 
 namespace {
@@ -17,6 +18,13 @@ bool isSecret(const std::string& member) {
     return member == "value"; // of a device's setting: it may be the code of a lock
 }
 
+/// Of the account's people. As requests call it, and as records do.
+bool isPersonal(const std::string& member) {
+    constexpr std::array MEMBERS = {"firstName", "first_name", "lastName", "last_name",    "username",
+                                    "mobile",    "phone",      "email",    "contact_email"};
+    return std::find(MEMBERS.begin(), MEMBERS.end(), member) != MEMBERS.end();
+}
+
 bool isAddress(const std::string& member) {
     return findIgnoreCase(member, "address") || findIgnoreCase(member, "url");
 }
@@ -24,7 +32,7 @@ bool isAddress(const std::string& member) {
 void hideSecrets(MYJson::Value& value) {
     if (value.isObject()) {
         for (const std::string& member : value.getMemberNames())
-            if (isSecret(member))
+            if (isSecret(member) || isPersonal(member))
                 value[member] = "***";
             else if (isAddress(member) && value[member].isString())
                 value[member] = hideValues(hideCredentials(value[member].asString()));

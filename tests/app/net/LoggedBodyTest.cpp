@@ -14,6 +14,16 @@ TEST(LoggedBodyTest, HidesSecretsAtAnyDepth) {
                                            R"("parameters":{"ftp_password":"***"},"value":"***"})");
 }
 
+TEST(LoggedBodyTest, HidesWhoTheUsersAre) {
+    const std::string body =
+        R"({"userList":[{"id":12,"role":"admin","first_name":"Nora","last_name":"Lindqvist",)"
+        R"("username":"nora","email":"a@b.example","contact_email":"a@b.example","mobile":"+46 70",)"
+        R"("phone":""}]})";
+    EXPECT_EQ(loggedBody(body, FRAME_AES),
+              R"({"userList":[{"contact_email":"***","email":"***","first_name":"***","id":12,"last_name":"***",)"
+              R"("mobile":"***","phone":"***","role":"admin","username":"***"}]})");
+}
+
 TEST(LoggedBodyTest, HidesSecretsInAddresses) {
     const std::string body = R"({"message":"Could not open rtsp://a:b@c/d","parameters":"{\"videoAddress\":)"
                              R"(\"/user=a&password=b\",\"snapshot_url\":\"http://a:b@c/d?pwd=b\"}"})";
