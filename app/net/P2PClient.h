@@ -16,6 +16,7 @@
 
 /// Streams from a camera straight to a viewer, without the service's servers in between. Both ends run this client. A
 /// rendezvous server brings them together: it gives every client a peer id, and tells two of them each other's address.
+/// No page watches a camera in this way yet, so the viewer's side has no caller but its tests.
 ///
 /// Any thread may call. Locks are taken in this order: transfers, one transfer, peers.
 class P2PClient final : public PeerSocket {
