@@ -361,14 +361,7 @@ void CameraMain::announce(float seconds) {
     if ((m_sinceAnnouncement += seconds) <= ANNOUNCEMENT_INTERVAL)
         return;
     m_sinceAnnouncement = 0;
-    constexpr int PRESENCE = 2; // command and type of the local network
-    constexpr int ANNOUNCEMENT = 3;
-    MYJson::Value camera;
-    camera["name"] = "brindlemar_camera";
-    camera["serial_number"] = std::to_string(cameraId);
-    camera["publickey"] = "";
-    camera["association"] = true;
-    LinuxNetMgr::getInstance()->sendLanFrame(PRESENCE, ANNOUNCEMENT, FRAME_PLAIN, jsonToString(camera));
+    AccountData::announceCamera(cameraId);
 }
 
 // ---- The service

@@ -2,6 +2,7 @@
 
 #include "app/foundation/JsonHelpers.h"
 #include "app/foundation/StreamProbe.h"
+#include "app/media/serving/LocalCameraServer.h"
 #include "app/net/AccountData.h"
 #include "app/net/FrameFormat.h"
 #include "app/net/HostResolver.h"
@@ -16,8 +17,6 @@
 using LiveSource = CameraKind::LiveSource;
 
 namespace {
-
-constexpr std::uint16_t LOCAL_STREAM_PORT = 18080;
 
 // In seconds
 constexpr float LONGEST_PROBE = 1.5f;
@@ -99,7 +98,7 @@ void PlayPath::start() {
 void PlayPath::playLocalStream() {
     enter(Step::LOCAL_ASKED, LONGEST_WAIT_FOR_PHONE);
     m_localStream = std::make_unique<LinuxTcpClient>(LinuxNetMgr::getInstance()->getRelayPage());
-    m_localStream->open(m_camera.ipAddress, LOCAL_STREAM_PORT);
+    m_localStream->open(m_camera.ipAddress, LocalCameraServer::PORT);
 }
 
 void PlayPath::playByService() {

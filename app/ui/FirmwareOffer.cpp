@@ -18,7 +18,9 @@ bool offerFirmwareUpdate(const CameraRecord& camera, FirmwareUpdate update) {
         return false;
 
     const auto install = [camera] {
-        queueForCamera(camera.addrId, FrameCommand::CAMERA_CONTROL, R"({"command":2})");
+        MYJson::Value body;
+        body["command"] = UPDATE_FIRMWARE;
+        queueForCamera(camera.addrId, FrameCommand::CAMERA_CONTROL, jsonToString(body));
         openFirmwareUpdate(camera);
     };
     const std::string newest = jsonText(FirmwareVersionTable, type.c_str());

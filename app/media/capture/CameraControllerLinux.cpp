@@ -10,12 +10,6 @@ namespace {
 const std::string BACK = "Back Camera";
 const std::string FRONT = "Front Camera";
 
-constexpr struct {
-    const char* name;
-    int width;
-    int height;
-} RESOLUTIONS[] = {{"640:480", 640, 480}, {"1280:720", 1280, 720}, {"1920:1080", 1920, 1080}};
-
 /// By what the cameras say of themselves, then by their order. A single one has both names, as either may be asked for.
 std::map<std::string, CameraDevice> nameCameras(const std::vector<CameraDevice>& devices) {
     using Side = CameraDevice::Side;
@@ -148,7 +142,7 @@ std::vector<std::string> CameraControllerLinux::getCameraResolutionsByName(const
     const auto camera = m_cameras.find(name);
     if (camera == m_cameras.end())
         return resolutions;
-    for (const auto& resolution : RESOLUTIONS)
+    for (const auto& resolution : CAMERA_SIZES)
         if (camera->second.canShow(resolution.width, resolution.height))
             resolutions.emplace_back(resolution.name);
     return resolutions;
@@ -158,8 +152,8 @@ bool CameraControllerLinux::selectResolution(const std::string& resolution) {
     if (resolution == m_resolution)
         return false;
     m_resolution = resolution;
-    const auto* const known = std::ranges::find(RESOLUTIONS, resolution, [](const auto& each) { return each.name; });
-    if (known != std::end(RESOLUTIONS)) {
+    const auto* const known = std::ranges::find(CAMERA_SIZES, resolution, [](const auto& each) { return each.name; });
+    if (known != std::end(CAMERA_SIZES)) {
         m_format.width = known->width;
         m_format.height = known->height;
     }

@@ -18,12 +18,14 @@ constexpr int FOUND = 3;
 /// A camera that is its own access point. It is asked for by this address, so it needn't be found.
 constexpr std::string_view ACCESS_POINT_ADDRESS = "192.168.20.2";
 
+constexpr char CAMERA_NAME[] = "brindlemar_camera";
+
 /// -1 for devices of other makers.
 int kindOf(const std::string& name) {
     static constexpr struct {
         std::string_view name;
         int kind;
-    } KINDS[] = {{"brindlemar_camera", LanDevice::CAMERA},
+    } KINDS[] = {{CAMERA_NAME, LanDevice::CAMERA},
                  {"brindlemar_camera-mode_3", LanDevice::CAMERA_IN_MODE_3},
                  {"brindlemar_camera-ring", LanDevice::BELL_CAMERA},
                  {"brindlemar_appletv", LanDevice::APPLE_TV},
@@ -93,6 +95,15 @@ void LanSetup::handleAnswer(int command, const MYJson::Value& body, const std::s
         acknowledge(CONFIRM_BINDING, sender, 1);
         advance(m_bindState, SEARCHING, BIND_CONFIRMED);
     }
+}
+
+void LanSetup::announceCamera(int cameraId) {
+    MYJson::Value camera;
+    camera["name"] = CAMERA_NAME;
+    camera["serial_number"] = std::to_string(cameraId);
+    camera["publickey"] = "";
+    camera["association"] = true;
+    LinuxNetMgr::getInstance()->sendLanFrame(FIND, FOUND, FRAME_PLAIN, jsonToString(camera));
 }
 
 bool LanSetup::sendLanSettings(const std::string& address, const std::string& settings) {

@@ -25,6 +25,9 @@ public:
     bool isAddingCamera() const { return m_addingCamera; }
     void setAddingCamera(bool adding) { m_addingCamera = adding; }
 
+    /// Tells the others that this device works as a camera. Heard for a moment only, so it's to be repeated.
+    static void announceCamera(int cameraId);
+
     /// Hands a camera or a TV box its settings, encrypted for it. Only that device's answer counts from then on. False
     /// when they can't be sent.
     bool sendLanSettings(const std::string& address, const std::string& settings);

@@ -16,11 +16,6 @@ namespace {
 
 using Mode = CameraDevice::Mode;
 
-constexpr struct {
-    int width;
-    int height;
-} SIZES[] = {{640, 480}, {1280, 720}, {1920, 1080}};
-
 /// Asks the driver what a camera can do.
 class DeviceQuery {
 public:
@@ -58,7 +53,7 @@ public:
         v4l2_fmtdesc format{};
         format.type = V4L2_BUF_TYPE_VIDEO_CAPTURE;
         for (; ask(VIDIOC_ENUM_FMT, format); ++format.index)
-            for (const auto& [width, height] : SIZES)
+            for (const auto& [name, width, height] : CAMERA_SIZES)
                 if (hasSize(format.pixelformat, width, height))
                     addModes(modes, format.pixelformat, width, height);
         return modes;
@@ -171,7 +166,7 @@ std::vector<CameraDevice> findCameraDevices(const std::string& folder) {
     const bool isServicePlayed = GatewayHost.starts_with("127."); // a real one would record what is no camera's
     if (devices.empty() && isServicePlayed) {
         CameraDevice& testPicture = devices.emplace_back();
-        for (const auto& [width, height] : SIZES)
+        for (const auto& [name, width, height] : CAMERA_SIZES)
             testPicture.modes.push_back({width, height, 1, 30});
     }
     return devices;

@@ -6,6 +6,13 @@
 #include <string>
 #include <vector>
 
+/// The sizes that a camera's pictures may have, the smallest first.
+inline constexpr struct {
+    const char* name; // in the camera's settings
+    int width;
+    int height;
+} CAMERA_SIZES[] = {{"640:480", 640, 480}, {"1280:720", 1280, 720}, {"1920:1080", 1920, 1080}};
+
 /// A camera of this machine.
 struct CameraDevice {
     /// One size at the frame rates of a range, which may hold a single one.
