@@ -22,13 +22,13 @@ void CameraNameForm::load() {
     m_name = ItemPopEditBox::create(getLangText(TextId::CAMERA_NAME), "");
     addChild(m_name);
     addChild(createSectionHeader(TextId::LOCATION, 100));
-    choose(addChoice(TextId::INTERIOR_CAMERA, 1));
-    addChoice(TextId::PERIMETER_CAMERA, 0);
-    addChoice(TextId::NONE, 2);
+    choose(addChoice(TextId::INTERIOR_CAMERA, INTERIOR_SENSOR));
+    addChoice(TextId::PERIMETER_CAMERA, PERIMETER_SENSOR);
+    addChoice(TextId::NONE, BYPASSED_SENSOR);
     layoutChildrenVertically(this);
 }
 
-SelectItem* CameraNameForm::addChoice(TextId text, int sensorType) {
+SelectItem* CameraNameForm::addChoice(TextId text, SensorType sensorType) {
     auto* item = SelectItem::createRow({m_contentSize.width, 60}, getLangText(text), "tool-unselect-icon.png",
                                        "tool-select-icon.png");
     item->setTag(sensorType);
@@ -49,6 +49,6 @@ const std::string& CameraNameForm::getCameraName() const {
     return m_name->getValue();
 }
 
-int CameraNameForm::getSensorType() const {
-    return m_sensorItem->getTag();
+SensorType CameraNameForm::getSensorType() const {
+    return static_cast<SensorType>(m_sensorItem->getTag());
 }

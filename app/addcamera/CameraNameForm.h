@@ -1,5 +1,6 @@
 #pragma once
 
+#include "app/net/account/CameraParameters.h"
 #include "engine/ui/Layout.h"
 
 #include <string>
@@ -14,12 +15,11 @@ public:
     static CameraNameForm* create(float width);
 
     const std::string& getCameraName() const;
-    /// As the service counts: 0 outdoors, 1 indoors, 2 neither.
-    int getSensorType() const;
+    SensorType getSensorType() const;
 
 private:
     void load();
-    SelectItem* addChoice(TextId text, int sensorType);
+    SelectItem* addChoice(TextId text, SensorType sensorType);
     void choose(SelectItem* item);
 
     // Children

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "app/net/CameraHubEntry.h"
+#include "app/net/account/CameraParameters.h"
 #include "app/net/ipcamera/IpCameraInfo.h"
 #include "app/net/ipcamera/Onvif.h"
 
@@ -23,7 +24,7 @@ struct NewIpCamera {
     std::string publicPort;
 
     std::string name;
-    int sensorType = 1; // 0 outdoors, 1 indoors, 2 neither
+    SensorType sensorType = INTERIOR_SENSOR;
 };
 
 /// The request that adds it. `devices` are those that answered in the local network.

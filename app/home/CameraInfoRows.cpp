@@ -56,9 +56,9 @@ void CameraInfoRows::load(BaseLayout& page, const std::vector<CameraHubEntry>& h
                             std::to_string(parameters.alarmMode));
     addRecording(page);
     m_sensorType = addChoice(TextId::ALARM_TYPE,
-                             {{"0", getLangText(TextId::PERIMETER_CAMERA)},
-                              {"1", getLangText(TextId::INTERIOR_CAMERA)},
-                              {"2", getLangText(TextId::NONE)}},
+                             {{std::to_string(PERIMETER_SENSOR), getLangText(TextId::PERIMETER_CAMERA)},
+                              {std::to_string(INTERIOR_SENSOR), getLangText(TextId::INTERIOR_CAMERA)},
+                              {std::to_string(BYPASSED_SENSOR), getLangText(TextId::NONE)}},
                              std::to_string(parameters.sensorType));
     addVideo(actions);
     addSnapshot();

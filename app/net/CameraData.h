@@ -13,6 +13,24 @@ class Value;
 /// What raises an alarm; nothing with any other number.
 enum AlarmMode { ALARM_BY_MOTION = 1, ALARM_BY_SOUND = 2, ALARM_BY_BOTH = 3, ALARM_BY_PEOPLE = 4 };
 
+// What such a mode asks for. Any movement is an alarm, unless it is people that are sought.
+
+constexpr bool isAlarmByPeople(int mode) {
+    return mode == ALARM_BY_PEOPLE;
+}
+
+constexpr bool isAlarmByMotion(int mode) {
+    return mode == ALARM_BY_MOTION || mode == ALARM_BY_BOTH;
+}
+
+constexpr bool needsPictures(int mode) {
+    return isAlarmByMotion(mode) || isAlarmByPeople(mode);
+}
+
+constexpr bool needsSound(int mode) {
+    return mode == ALARM_BY_SOUND || mode == ALARM_BY_BOTH;
+}
+
 /// The camera record that the service keeps for this phone when it works as a camera. Any thread may read; the main
 /// thread writes, and tells the server each change of a setting.
 class CameraData {

@@ -15,12 +15,11 @@ namespace {
 constexpr int KBIT = 1024;
 
 void selectDetections(const CameraParameters& parameters, CameraController& controller) {
-    const int mode = parameters.alarmMode;
-    if (mode == ALARM_BY_MOTION || mode == ALARM_BY_BOTH || mode == ALARM_BY_PEOPLE)
+    if (needsPictures(parameters.alarmMode))
         controller.turnOnVideoDetection();
     else
         controller.turnOffVideoDetection();
-    if (mode == ALARM_BY_SOUND || mode == ALARM_BY_BOTH)
+    if (needsSound(parameters.alarmMode))
         controller.turnOnAudioDetection();
     else
         controller.turnOffAudioDetection();

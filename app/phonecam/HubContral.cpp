@@ -30,11 +30,11 @@ bool isAlarm(DetectReport::Event event) {
     const int mode = AccountData::getInstance()->getCameraData()->getAlarmMode();
     switch (event) {
     case DetectReport::MOTION:
-        return mode == ALARM_BY_MOTION || mode == ALARM_BY_BOTH;
+        return isAlarmByMotion(mode);
     case DetectReport::SOUND:
-        return mode == ALARM_BY_SOUND || mode == ALARM_BY_BOTH;
+        return needsSound(mode);
     case DetectReport::PEOPLE:
-        return mode == ALARM_BY_PEOPLE;
+        return isAlarmByPeople(mode);
     }
     return false;
 }

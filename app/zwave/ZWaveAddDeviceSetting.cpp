@@ -3,6 +3,7 @@
 #include "app/foundation/JsonHelpers.h"
 #include "app/foundation/LangText.h"
 #include "app/net/FrameFormat.h"
+#include "app/net/account/CameraParameters.h"
 #include "app/ui/widgets/ItemPopEditBox.h"
 #include "app/ui/widgets/ItemSelectListStd.h"
 #include "app/ui/widgets/MessageBoxes.h"
@@ -18,7 +19,6 @@ using namespace engine;
 namespace {
 
 const std::vector<std::string> ALARM_TYPES{"Perimeter sensor", "Interior sensor", "Bypass", "Alarm sensor"};
-constexpr int BYPASS = 2;
 
 bool isSensorClass(unsigned deviceClass) {
     return deviceClass == 7 || deviceClass == 32 || deviceClass == 33 || deviceClass == 161;
@@ -61,7 +61,7 @@ MYJson::Value ZWaveAddDeviceSetting::createCustomConfig() const {
         for (const unsigned model : m_groups.front().models)
             config["models"].append(model);
     }
-    config["sensor_type"] = m_alarmType ? m_alarmType->getSelectedIndex() : BYPASS;
+    config["sensor_type"] = m_alarmType ? m_alarmType->getSelectedIndex() : static_cast<int>(BYPASSED_SENSOR);
     return config;
 }
 

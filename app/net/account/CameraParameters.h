@@ -47,6 +47,10 @@ private:
     Source m_source = Source::NONE;
 };
 
+/// Where an alarm's sensor stands, a camera or a Z-Wave device. The service and the lists to choose from use the same
+/// numbers.
+enum SensorType { PERIMETER_SENSOR = 0, INTERIOR_SENSOR = 1, BYPASSED_SENSOR = 2 };
+
 /// How a camera records pictures when the user chooses that by himself. Rates are places in the lists of choices.
 struct CameraVideoFormat {
     CameraSetting<std::vector<std::string>> sizes; // what the camera offers, as "1280:720"
@@ -98,7 +102,7 @@ public:
     CameraSetting<bool> detectsSound{true};
     CameraSetting<int> soundSensitivity;
     CameraSetting<int> alarmMode;  // an `AlarmMode`
-    CameraSetting<int> sensorType; // 0 at the perimeter, 1 inside, 2 neither
+    CameraSetting<int> sensorType; // a `SensorType`
 
     // Recording
 

@@ -60,7 +60,7 @@ void MotionAlarm::follow(bool isMoving, Time now) {
     case State::ARMED:
         if (!isMoving)
             return;
-        if (AccountData::getInstance()->getCameraData()->getAlarmMode() == ALARM_BY_PEOPLE) {
+        if (isAlarmByPeople(AccountData::getInstance()->getCameraData()->getAlarmMode())) {
             m_seeksPeople = true;
         } else if (!isSoonAfterEvent(now)) {
             begin(now);
