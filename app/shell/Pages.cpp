@@ -17,6 +17,7 @@
 #include "app/events/VideoEventListScene.h"
 #include "app/foundation/GlobalConfiguration.h"
 #include "app/foundation/JsonHelpers.h"
+#include "app/foundation/NativeProxy.h"
 #include "app/home/CameraSettingView.h"
 #include "app/home/Main.h"
 #include "app/home/UpdateCameraInfo.h"
@@ -30,6 +31,7 @@
 #include "app/recordings/CloudStorage.h"
 #include "app/shell/About.h"
 #include "app/shell/MenuLayer.h"
+#include "app/ui/Alarm.h"
 #include "app/ui/BaseSceneControl.h"
 #include "app/ui/GlobalMethod.h"
 #include "app/ui/widgets/LayoutHelpers.h"
@@ -164,8 +166,11 @@ void openLastCamera() {
     const CameraRecord camera = AccountData::getInstance()->getCameraById(LastCameraId);
     if (camera.id < 1)
         return;
-    if (isChoosingMode())
+    if (isChoosingMode()) {
+        if (AlarmShown) // it would go with that page
+            return endCallKitCall();
         enterMainScene();
+    }
     BaseSceneControl* control = GlobalMethod::getInstance()->getSceneControl();
     if (control && control->isLeftShown()) {
         control->hideLeftPart(true);

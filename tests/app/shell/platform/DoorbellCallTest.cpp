@@ -202,5 +202,17 @@ TEST_F(DoorbellCallTest, AnAlarmEndsTheCall) {
         expect(false, 0, false); // or the next sign-in would open the camera again
         Alarm::hide();
     }
+
+    // The page for another mode stays too, or the alarm would go with it.
+    AccountData::getInstance()->setMode(VIEWER_MODE);
+    Director::getInstance()->replaceScene(createSceneWith(ChangeMode::create(VisibleSize)));
+    host().refresh(2);
+    Alarm::show();
+    call.receivePush(PUSH);
+    call.answer(57);
+    host().refresh(2);
+    EXPECT_TRUE(AlarmShown);
+    expect(false, 0, false);
+    Alarm::hide();
     NativeProxy::setInstance(nullptr);
 }
