@@ -596,6 +596,7 @@ void VideoPlayView::toggleCamera() {
     camera["parameters"] = parameters.toText();
     camera["cameraId"] = m_camera.id;
     m_switchRequest = jsonToString(camera);
+    m_switchNumber = LinuxNetMgr::getInstance()->getNextSequence();
     queueForCamera(m_camera.addrId, FrameCommand::CAMERA_EDIT, m_switchRequest);
     showBusy()->setWayOut([this] { return m_controls ? &m_controls->getBackButton() : m_hangupButton; });
 }
@@ -713,7 +714,8 @@ void VideoPlayView::onServerFrameEvent(EventCustonServerFrame* frame) {
     const std::string& body = frame->getBody();
     switch (frame->getCommand()) {
     case FrameCommand::CAMERA_EDIT:
-        if (isReply && !m_switchRequest.empty() && isFromThisCamera(*frame))
+        if (isReply && !m_switchRequest.empty() && isFromThisCamera(*frame) &&
+            !ServerChangeMgr::getInstance()->isLate(*frame, m_switchNumber))
             onCameraSwitched(stringToJson(body));
         break;
     case FrameCommand::CAMERA_CHANGED:

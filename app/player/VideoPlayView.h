@@ -187,6 +187,7 @@ private:
     AccountData::CameraRecord m_camera;
     bool m_isCameraOn = true;     // always, but for cameras with a switch
     std::string m_switchRequest;  // what the camera was asked, while the user waits for its answer
+    int m_switchNumber = 0;       // the least that the service's answer can have
     bool m_isSwitchingOn = false; // by that
     std::string m_listedCamera;   // as the account knew it when `m_camera` was brought up to date
 

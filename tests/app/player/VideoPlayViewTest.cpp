@@ -465,13 +465,17 @@ TEST_F(UndrawnVideoTest, OnlyTheAnswerToItsOwnSwitchTurnsTheCamera) {
     answer(FrameCommand::CAMERA_EDIT, DONE, 9); // to a page that was left
     host().refresh(2);
     EXPECT_FALSE(isShown("Standby"));
+    queueForCamera(10, FrameCommand::CAMERA_EDIT, "{}");
+    ASSERT_TRUE(service.waitForFrame(FrameCommand::CAMERA_EDIT, 1, [this] { host().refresh(); }));
+    const int earlier = service.frames(FrameCommand::CAMERA_EDIT).front()["sequence"].asInt();
 
     service.follow(answerTo(FrameCommand::CAMERA_EDIT, R"("refuse":{"code":144},"delay":1)"));
     showFullScreen();
     tap(CAMERA_SWITCH);
     host().refresh();
     ASSERT_TRUE(isBusy());
-    answer(FrameCommand::CAMERA_EDIT, DONE, 11); // from another camera
+    answer(FrameCommand::CAMERA_EDIT, DONE, 11);         // from another camera
+    answer(FrameCommand::CAMERA_EDIT, DONE, 0, earlier); // from the service in its place
     host().refresh(2);
     EXPECT_TRUE(isBusy());
     EXPECT_FALSE(isShown("Standby"));
