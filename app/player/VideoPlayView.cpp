@@ -714,7 +714,7 @@ void VideoPlayView::onServerFrameEvent(EventCustonServerFrame* frame) {
     const std::string& body = frame->getBody();
     switch (frame->getCommand()) {
     case FrameCommand::CAMERA_EDIT:
-        if (isReply && !m_switchRequest.empty() && isFromThisCamera(*frame) &&
+        if (isReply && !m_switchRequest.empty() && !frame->isFromDeviceOtherThan(m_camera.addrId) &&
             !ServerChangeMgr::getInstance()->isLate(*frame, m_switchNumber))
             onCameraSwitched(stringToJson(body));
         break;
@@ -730,7 +730,7 @@ void VideoPlayView::onServerFrameEvent(EventCustonServerFrame* frame) {
             m_recordings->take(EventListReply::parse(stringToJson(body)));
         break;
     case FrameCommand::PLAYER_SOUND:
-        if (isReply && isFromThisCamera(*frame) && !m_talk->isLate(*frame))
+        if (isReply && !frame->isFromDeviceOtherThan(m_camera.addrId) && !m_talk->isLate(*frame))
             onTalkReply(stringToJson(body));
         break;
     case FrameCommand::RELAY_CONTROL:
@@ -816,10 +816,6 @@ void VideoPlayView::onRelaySignal(const MYJson::Value& notice) {
 bool VideoPlayView::isForThisCamera(const MYJson::Value& message) const {
     const MYJson::Value& cameraId = jsonMember(message, "cameraId");
     return cameraId.isNull() || jsonInt(cameraId) == m_camera.id;
-}
-
-bool VideoPlayView::isFromThisCamera(const EventCustonServerFrame& reply) const {
-    return reply.getSrcAddrId() <= 0 || reply.getSrcAddrId() == m_camera.addrId;
 }
 
 // ---- The relayed stream

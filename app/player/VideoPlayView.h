@@ -146,8 +146,6 @@ private:
     void onRelaySignal(const Json::Value& notice);
     /// Or for none in particular.
     bool isForThisCamera(const Json::Value& message) const;
-    /// Or from the service, in its place.
-    bool isFromThisCamera(const EventCustonServerFrame& reply) const;
     void onMedia(const std::string& body);
 
     // RecordingPlayback::Page
