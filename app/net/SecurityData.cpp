@@ -26,6 +26,11 @@ std::string statusWord(int armLevel, int armStatus) {
     }
 }
 
+bool isSecurityChange(FrameCommand command) {
+    return command == FrameCommand::SECURITY_DISARM || command == FrameCommand::SECURITY_AWAY ||
+           command == FrameCommand::SECURITY_STAY;
+}
+
 } // namespace
 
 void SecurityData::startListening() {
@@ -116,11 +121,16 @@ void SecurityData::reset() {
 }
 
 void SecurityData::onServerFrameEvent(EventCustonServerFrame* frame) {
-    const bool isReply = frame->getCommand() == FrameCommand::SECURITY_GET_STATUS && frame->getType() == FRAME_REPLY;
-    if (!isReply && frame->getCommand() != FrameCommand::SECURITY_STATUS_BROADCAST)
+    const FrameCommand command = frame->getCommand();
+    const bool isReply =
+        frame->getType() == FRAME_REPLY && (command == FrameCommand::SECURITY_GET_STATUS || isSecurityChange(command));
+    if (!isReply && command != FrameCommand::SECURITY_STATUS_BROADCAST)
         return;
     const MYJson::Value status = stringToJson(frame->getBody());
     if (isReply && jsonInt(status, "status") != 1)
         return;
-    takeStatus(status);
+    if (isSecurityChange(command))
+        requestStatus(); // the service may tell only the others
+    else
+        takeStatus(status);
 }

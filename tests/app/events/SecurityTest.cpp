@@ -58,6 +58,7 @@ TEST_F(SecurityTest, TheServerAloneChangesTheState) {
     } cases[] = {{"Arm Away", FrameCommand::SECURITY_AWAY, "ARMED AWAY"},
                  {"Arm Stay", FrameCommand::SECURITY_STAY, "ARMED STAY"},
                  {"Disarm", FrameCommand::SECURITY_DISARM, "DISARMED"}};
+    std::size_t questions = service.frames(FrameCommand::SECURITY_GET_STATUS).size();
     for (const auto& [button, command, state] : cases) {
         tapText(button);
         EXPECT_FALSE(isShown(state));
@@ -65,6 +66,8 @@ TEST_F(SecurityTest, TheServerAloneChangesTheState) {
         ASSERT_TRUE(waitForText(state));
         ASSERT_TRUE(turnUntil([] { return !isBusy(); }));
         EXPECT_EQ(service.frames(command).size(), 1U);
+        // The service needn't tell who has changed it.
+        EXPECT_TRUE(service.waitForFrame(FrameCommand::SECURITY_GET_STATUS, ++questions, [this] { host().refresh(); }));
     }
 
     service.follow(answerTo(FrameCommand::SECURITY_AWAY, R"("refuse":{"message":"A window is open."})"));
