@@ -25,10 +25,12 @@ def main() -> int:
         metavar="ADDRESS",
         help="also play cameras that wait to be added: one of the service's own, and one that speaks ONVIF",
     )
+    parser.add_argument("--unkind", action="store_true", help="do only what clients may rely on (script.py)")
     arguments = parser.parse_args()
     try:
         ports = (arguments.gateway_port, arguments.application_port, arguments.rendezvous_port)
-        asyncio.run(StandIn().run(arguments.address, *ports, arguments.tv_box, arguments.cameras, arguments.new_cameras))
+        others = (arguments.tv_box, arguments.cameras, arguments.new_cameras, arguments.unkind)
+        asyncio.run(StandIn().run(arguments.address, *ports, *others))
     except OSError as error:
         print(f"service: {error.strerror or error} ({arguments.address})", file=sys.stderr)
         return 1

@@ -55,7 +55,7 @@ def _edit_camera(service: "Service", session: Session, request: Record) -> Recor
     own_camera = session.account.own_camera
     if request["cameraId"] == own_camera.get("id"):
         change(own_camera, {name: value for name, value in request.items() if name != "cameraId"})
-        service.deliver(session.account, CHANGED_CAMERA, own_camera)
+        service.deliver(session.account, CHANGED_CAMERA, _change_notice(service, own_camera))
         service.push_later(session.account, "camera edit", own_camera)
         return {}
     camera = find(session.account.cameras, request["cameraId"], "camera")
@@ -151,8 +151,16 @@ def _set_up_camera(service: "Service", account: Account, camera: Record, setting
     change(camera, {name: value for name, value in settings.items() if name in camera})
     service.push_later(account, "camera edit", camera)
     if is_on(camera) != was_on:
-        asyncio.get_running_loop().call_soon(service.deliver, account, CHANGED_CAMERA, camera)
+        notice = _change_notice(service, camera)
+        asyncio.get_running_loop().call_soon(service.deliver, account, CHANGED_CAMERA, notice)
         service.camera(camera).end_viewers()
+
+
+def _change_notice(service: "Service", camera: Record) -> Record:
+    """For those who watch it."""
+    if not service.is_unkind:
+        return camera
+    return {"cameraId" if name == "id" else name: value for name, value in camera.items()}
 
 
 def _update_firmware(service: "Service", account: Account, camera: Record) -> None:

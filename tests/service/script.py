@@ -23,6 +23,10 @@
 {"do": "move accounts"}                to another application server, which the gateway names from now on, and the old one to
                                        those who sign in there; the next time back
 {"do": "forget"}                       every "answer" so far
+{"do": "unkind", "is": true}           they do only what clients may rely on: their frames have numbers of their own, not the
+                                       request's, and the client's address as source; who arms the home isn't told how
+                                       it is now, nor anybody that the Z-Wave hub has a new device; a changed camera's
+                                       notice has its id as "cameraId" alone
 {"do": "credentials", "email": .., "password": ..}  of the household's first user from now on
 {"do": "device keys", "made": false}   a device that has not registered a key signs in without one
 {"do": "camera", "camera": 57, "manner": ..}

@@ -28,6 +28,8 @@ from web import Web
 KEEP_ALIVE_SECONDS = 5.0
 RECORDED_MEDIA = 86
 SIGN_INS = (16, 17, 18)
+# Their replies have the request's number in any case.
+UPLOAD_ACCESS = (176, 177)
 # Fixed, or the kernel would take megabytes from a client whose server reads nothing.
 RECEIVE_BUFFER = 64 * 1024
 PIECE_PAUSE_SECONDS = 0.001
@@ -179,14 +181,16 @@ class Connection:
         refusal = step.get("refuse")
         if frame.command in SIGN_INS and (successor := self._server.successor):
             refusal = dict(zip(("server_ip", "server_port"), successor.address))
+        source = THE_SERVER if frame.command == RECORDED_MEDIA else frame.destination  # that device had no answer
         try:
             usual, delay = self._server.service.answer(self.session, frame, refusal)
         except Refused as refusal:
             usual, delay = {"status": 0, "message": str(refusal), **refusal.members}, 0
+            if self._server.service.is_unkind:
+                source = THE_SERVER  # also for a device that is away
             self._log("refused", command=frame.command, message=str(refusal))
         if (body := contents(step, usual)) is None:
             return
-        source = THE_SERVER if frame.command == RECORDED_MEDIA else frame.destination  # that device had no answer
         command = REPLY_COMMANDS.get(frame.command, frame.command)
         reply = Frame(command, body, is_reply=True, sequence=frame.sequence, source=source)
         if self.session.user and (hub := self._server.service.zwave_hub(self.session.account, frame.destination)):
@@ -208,9 +212,19 @@ class Connection:
         frame.destination = self.session.address_id
         frame.encryption = step.get("encryption", frame.encryption)
         frame.is_reply = bool(step.get("type", frame.is_reply))
+        if self._server.service.is_unkind:
+            self._be_unkind(frame)
         damage = step.get("damage")
         data = damaged(pack(frame, self.session.frame_key), damage)
         asyncio.ensure_future(self.write(data, step.get("pieces", 0), is_last=damage == "cut"))
+
+    def _be_unkind(self, frame: Frame) -> None:
+        """It counts what it sends, and names the client as the source of its replies."""
+        number = next(self._server.service.frame_numbers)
+        if frame.command not in UPLOAD_ACCESS:
+            frame.sequence = number
+        if frame.source == THE_SERVER:
+            frame.source = frame.destination
 
     async def write(self, data: bytes, piece: int = 0, is_last: bool = False) -> None:
         """Whole frames in the order of the calls; in pieces of so many bytes when a test wants them torn."""
@@ -269,8 +283,10 @@ class StandIn:
         tv_box: str | None = None,
         with_cameras: bool = False,
         new_cameras: list[str] | None = None,
+        is_unkind: bool = False,
     ) -> None:
         """Until the standard input ends: with it the process that wanted the servers is gone."""
+        self._service.is_unkind = is_unkind
         gateway_port = await self._servers["gateway"].listen(host, gateway_port)
         application_port = await self._servers["application"].listen(host, application_port)
         self._service.application_server = (host, application_port)
@@ -323,6 +339,8 @@ class StandIn:
                 self._script.add_answer(step)
             case "forget":
                 self._script.forget_answers()
+            case "unkind":
+                self._service.is_unkind = step["is"]
             case "credentials":
                 self._service.accounts[0].users[0].update(email=step["email"], password=step["password"])
             case "device keys":

@@ -264,6 +264,18 @@ class ServerTest(unittest.TestCase):
         self.process.follow(do="forget")
         self.assertEqual(client.ask(49), usual)
 
+    def test_an_unkind_service_counts_for_itself(self) -> None:
+        client = self.connect()
+        client.sign_in()
+        self.process.follow(do="unkind", **{"is": True})
+        client.send(51, {}, Encryption.AES)
+        client.send(176, {"cameraId": 57}, Encryption.AES)
+        client.send(49, {}, Encryption.AES)
+        armed, access, security = (client.receive() for _ in range(3))
+        self.assertEqual([armed.command, access.command, security.command], [51, 176, 49], "and no push")
+        self.assertEqual([armed.sequence, access.sequence, security.sequence], [0, 3, 2])
+        self.assertEqual((armed.source, armed.destination), (4660, 4660))
+
     def test_push_reaches_those_signed_in(self) -> None:
         client, stranger = self.connect(), self.connect()
         client.sign_in()

@@ -64,6 +64,9 @@ class Service:
         self.is_connected: Callable[[int], bool] = lambda address_id: False
         # What a client works as from now on matters to others on its machine.
         self.follow_mode: Callable[[Session, int], None] = lambda session, mode: None
+        # Does only what clients may rely on, and counts what it sends.
+        self.is_unkind = False
+        self.frame_numbers = itertools.count()
         # Whether a device that has not registered a key finds one made for it.
         self.makes_device_keys = True
         # When cameras were added, by id.
@@ -143,7 +146,8 @@ class Service:
         asyncio.get_running_loop().call_later(seconds, self.push, account, change, info)
 
     def push_security_later(self, account: Account) -> None:
-        asyncio.get_running_loop().call_soon(self.deliver, account, SECURITY_PUSH, account.security)
+        if not self.is_unkind:
+            asyncio.get_running_loop().call_soon(self.deliver, account, SECURITY_PUSH, account.security)
 
     def forget_user(self, device: Device) -> None:
         """Signs the device out, whether it is connected or not."""

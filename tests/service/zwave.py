@@ -128,9 +128,10 @@ class ZWaveHub:
         }
         classes = device.pop("device_classes")
         self._account.zwave_devices.append(device)
-        self._tell(
-            INCLUDED, homeId=device["home_id"], deviceId=device["id"], name=device["name"], deviceClasses=classes
-        )
+        if not self._service.is_unkind:
+            self._tell(
+                INCLUDED, homeId=device["home_id"], deviceId=device["id"], name=device["name"], deviceClasses=classes
+            )
 
     def _exclude(self, device: Record) -> None:
         self._account.zwave_devices.remove(device)
