@@ -4,6 +4,7 @@
 #include "app/zwave/ZWavePairingPage.h"
 
 #include <optional>
+#include <set>
 #include <vector>
 
 class PopListView;
@@ -20,6 +21,7 @@ class ZWaveAddDevice : public ZWavePairingPage {
 public:
     static ZWaveAddDevice* create(engine::Size size, unsigned addrId, unsigned homeId);
 
+    void onEnter() override;
     /// A device that is in gets its set-up in any case.
     void onBack() override;
     void backView() override;
@@ -28,16 +30,18 @@ public:
 protected:
     void onNotice(const Json::Value& notice) override;
     void onProgress(const Json::Value& progress) override;
-    /// The device's record comes with a notice of its own.
-    void onFinished() override {}
+    void onFinished() override;
     bool isHubBusy() const override { return !m_isOver; }
 
 private:
-    void takeDevice(const Json::Value& notice);
+    void lookForDevice();
+    void takeDevice(unsigned id, std::vector<unsigned> classes);
     void chooseGroup();
     void useGroup(std::ptrdiff_t index);
     void openSetupWhenReady();
 
+    std::set<unsigned> m_knownDevices; // that were there before
+    bool m_isAdded = false;            // says the hub
     std::optional<NewDevice> m_device;
     bool m_isOver = false;
 };

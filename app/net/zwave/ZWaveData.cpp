@@ -118,6 +118,7 @@ std::vector<t_ZWaveDeviceTypeGroup> ZWaveData::getDeviceTypeGroups(unsigned devi
             t_ZWaveDeviceTypeGroup& group = groups.emplace_back();
             group.icon = entry->UnsignedAttribute("icon");
             group.name = name ? name : "";
+            group.deviceClass = deviceClass;
             std::istringstream numbers(models ? models : "");
             for (unsigned model = 0; numbers >> model;)
                 group.models.push_back(model);

@@ -14,6 +14,7 @@ struct t_ZWaveDeviceTypeGroup {
     unsigned icon = 0;
     std::string name;
     std::vector<unsigned> models;
+    unsigned deviceClass = 0;
 };
 
 /// The account's Z-Wave controllers and their devices, with the values last reported. Main thread only.

@@ -168,6 +168,16 @@ TEST_F(ZWaveControllerTest, WhoChoosesNoKindOfDeviceGetsTheFirst) {
     EXPECT_TRUE(waitForText("ADD ZWAVE DEVICE"));
 }
 
+TEST_F(ZWaveControllerTest, ItsRecordAloneTellsOfANewDevice) {
+    service.follow(R"({"do":"unkind","is":true})");
+    openController();
+    openAction("Add Device");
+    ASSERT_TRUE(waitForText("Garage door")); // as nobody has told its class
+    tapText("Motion");
+    ASSERT_TRUE(waitForText("ADD ZWAVE DEVICE"));
+    EXPECT_TRUE(isShown("Perimeter sensor"));
+}
+
 TEST_F(ZWaveControllerTest, ASensorComesAndGoes) {
     openController();
     openAction("Add Device");
