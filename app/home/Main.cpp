@@ -7,6 +7,8 @@
 #include "app/net/AccountData.h"
 #include "app/net/FrameFormat.h"
 #include "app/net/SecurityData.h"
+#include "app/net/account/ServerRequests.h"
+#include "app/net/zwave/ZWaveData.h"
 #include "app/ui/FirmwareOffer.h"
 #include "app/ui/SecurityLook.h"
 #include "app/ui/widgets/LayoutHelpers.h"
@@ -26,11 +28,18 @@ using namespace engine;
 namespace {
 
 constexpr float LOADING_DELAY = 0.05f; // lets the page show itself first
+constexpr float FOLLOW_INTERVAL = 60;  // seconds
 constexpr int ADD_CAMERA_TAG = 1001;
 
 constexpr int COLUMN_WIDTH = 200;
 constexpr int ROW_HEIGHT = 190;
 constexpr int GRID_MARGIN = 20;
+
+/// A Z-Wave device that somebody else adds has no name and no kind yet when the hub tells of it.
+void followOthers() {
+    if (!ZWaveData::getInstance()->getControllers().empty())
+        requestFromServer(FrameCommand::ZWAVE_DEVICE_LIST);
+}
 
 } // namespace
 
@@ -52,6 +61,7 @@ void Main::onEnter() {
     loadLayer();
     ovq::EventCustonListenerManager::getInstance()->addListener(this);
     scheduleOnce([this](float) { reloadHome(); }, LOADING_DELAY, "reloadHome");
+    schedule([](float) { followOthers(); }, FOLLOW_INTERVAL, "followOthers");
     scheduleUpdate();
 }
 

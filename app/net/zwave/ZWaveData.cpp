@@ -9,6 +9,7 @@
 #include <algorithm>
 #include <sstream>
 #include <tinyxml2.h>
+#include <utility>
 
 namespace {
 
@@ -154,7 +155,7 @@ void ZWaveData::takeControllers(const MYJson::Value& list) {
 
 void ZWaveData::takeDevices(const MYJson::Value& list) {
     m_hasNewDevices = true;
-    m_devices.clear();
+    const std::vector<t_ZWaveDevice> before = std::exchange(m_devices, {});
     for (unsigned i = 0; list.isArray() && i < list.size(); ++i) {
         const MYJson::Value& entry = list[i];
         t_ZWaveDevice& device = m_devices.emplace_back();
@@ -166,7 +167,8 @@ void ZWaveData::takeDevices(const MYJson::Value& list) {
         device.parameters = stringToObject(jsonText(entry, "parameters"));
         setCustomConfig(device, stringToObject(jsonText(entry, "custom_config")));
     }
-    showChangedDevices();
+    if (m_devices != before)
+        showChangedDevices();
 }
 
 // ---- The server's frames

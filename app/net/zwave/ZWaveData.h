@@ -42,6 +42,8 @@ public:
         std::vector<unsigned> models; // the tiles of its page
         unsigned sensorType = 0;
         Json::Value parameters; // an object, with the values under "classes"
+
+        bool operator==(const t_ZWaveDevice&) const = default;
     };
 
     /// The first call lets the server's frames in, for good.

@@ -1,3 +1,4 @@
+#include "engine/core/Scheduler.h"
 #include "engine/ui/Slider.h"
 #include "tests/support/ZWaveTest.h"
 
@@ -203,6 +204,17 @@ TEST_F(ZWaveDeviceViewTest, HomePageShowsWhereSomethingMoves) {
     EXPECT_FALSE(moves());
     report(2, 113, 10, "8");
     EXPECT_TRUE(moves());
+}
+
+TEST_F(ZWaveDeviceViewTest, HomePageGetsWhatSomebodyElseHasNamed) {
+    signIn();
+    ASSERT_TRUE(waitForText("Hall Light"));
+    service.follow(answerTo(FrameCommand::ZWAVE_DEVICE_LIST,
+                            R"("change":{"list":[{"id":5,"name":"Hatch","custom_config":)"
+                            R"("{\"icon\":3,\"models\":[3]}","parameters":"{}"}]})"));
+    LinuxNetMgr::getInstance()->setSocketTimeout(3600); // the server's clock goes on slower
+    Director::getInstance()->getScheduler()->update(61);
+    EXPECT_TRUE(waitForText("Hatch"));
 }
 
 TEST_F(ZWaveDeviceViewTest, HomePageAsksASensorOnceForEachVisit) {
