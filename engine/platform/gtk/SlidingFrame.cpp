@@ -51,7 +51,9 @@ SlidingFrame::~SlidingFrame() {
 }
 
 Size SlidingFrame::getSize() const {
-    return {static_cast<float>(gtk_widget_get_width(m_widget)), static_cast<float>(gtk_widget_get_height(m_widget))};
+    const Size size(static_cast<float>(gtk_widget_get_width(m_widget)),
+                    static_cast<float>(gtk_widget_get_height(m_widget)));
+    return !m_child && size.width > size.height ? m_size : size;
 }
 
 void SlidingFrame::setChild(GtkWidget* child) {

@@ -18,7 +18,8 @@ public:
     SlidingFrame(const SlidingFrame&) = delete;
     SlidingFrame& operator=(const SlidingFrame&) = delete;
 
-    /// Empty until the window has been laid out.
+    /// Empty until the window has been laid out. A child is to be upright: before there is one, a window that is wider
+    /// than high counts as one of the wanted size.
     Size getSize() const;
 
     /// In the window's points.

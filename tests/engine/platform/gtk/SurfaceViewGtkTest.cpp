@@ -190,6 +190,14 @@ TEST_F(SurfaceViewGtkTest, TurnsThePictureWithTheWindow) {
     EXPECT_TRUE(readScreen(0, 0, 375, 667) == upright);
 }
 
+TEST_F(SurfaceViewGtkTest, StaysUprightInAWindowThatOpensWide) {
+    auto* wide = GTK_WINDOW(gtk_window_new()); // as on a tablet, or a phone that is held sideways
+    gtk_widget_set_size_request(GTK_WIDGET(wide), 900, 500);
+    const auto surface = SurfaceViewGtk::create(wide, {375, 667});
+    ASSERT_TRUE(surface);
+    EXPECT_LT(surface->getWidth(), surface->getHeight());
+}
+
 TEST_F(SurfaceViewGtkTest, FillsTheScreenAsTheUserWants) {
     input("mousemove 100 100 key F11");
     ASSERT_TRUE(waitForWidth(1600));
