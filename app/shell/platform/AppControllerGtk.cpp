@@ -32,8 +32,8 @@ using namespace engine;
 namespace {
 
 constexpr char APPLICATION_ID[] = "brindlemar.App";
-constexpr Size WINDOW_SIZE = {375, 667};       // points
-constexpr Size LEAST_WINDOW_SIZE = {300, 534}; // in which texts can still be read
+constexpr Size WINDOW_SIZE = {375, 667}; // points
+constexpr int LEAST_WINDOW_WIDTH = 300;  // any height: a phone on its side has little, and a keyboard on it leaves less
 constexpr unsigned FRAMES_TO_WAIT = 600;
 
 AppController* toController(gpointer data) {
@@ -212,8 +212,7 @@ bool AppController::launch() {
     auto* window = GTK_WINDOW(gtk_application_window_new(m_gtkApplication.get()));
     gtk_window_set_title(window, g_get_application_name());
     gtk_window_set_icon_name(window, APPLICATION_ID);
-    gtk_widget_set_size_request(GTK_WIDGET(window), static_cast<int>(LEAST_WINDOW_SIZE.width),
-                                static_cast<int>(LEAST_WINDOW_SIZE.height));
+    gtk_widget_set_size_request(GTK_WIDGET(window), LEAST_WINDOW_WIDTH, -1);
     g_signal_connect(window, "close-request", G_CALLBACK(+[](GtkWindow*, gpointer) { return endEngine(); }), nullptr);
     auto surface = SurfaceViewGtk::create(window, WINDOW_SIZE);
     if (!surface)

@@ -83,6 +83,16 @@ TEST_F(AppControllerTest, TakesTheAddressThatASecondStartWasGiven) {
         0);
 }
 
+TEST_F(AppControllerTest, FitsOnAPhoneThatIsHeldSidewaysOrShowsAKeyboard) {
+    int height = 0;
+    const auto measure = [&] {
+        GtkWindow* window = gtk_application_get_active_window(GTK_APPLICATION(g_application_get_default()));
+        gtk_widget_measure(GTK_WIDGET(window), GTK_ORIENTATION_VERTICAL, -1, &height, nullptr, nullptr, nullptr);
+    };
+    EXPECT_EQ(runUntil(measure, [] { return true; }), 0);
+    EXPECT_LT(height, 200);
+}
+
 TEST_F(AppControllerTest, ShowsTheTextOfAPush) {
     EXPECT_EQ(runUntil([] { activate("remote-notification", g_variant_new_string(R"({"aps": {"alert": "Motion"}})")); },
                        [] { return Director::getInstance()->getRunningScene()->getChildByName(PopListView::NAME); }),
