@@ -46,6 +46,21 @@ void stopRoundingLetters(GtkWidget* text) {
     pango_context_set_round_glyph_positions(gtk_widget_get_pango_context(text), false);
 }
 
+/// The tap that opened the field went to the picture, but GNOME shows its on-screen keyboard only once GTK itself has
+/// seen a tap in the field. What waits for it has a name; where it hasn't, a second tap is needed.
+void countAsTapped(GtkWidget* text) {
+    GListModel* controllers = gtk_widget_observe_controllers(text);
+    for (guint i = 0; i < g_list_model_get_n_items(controllers); ++i) {
+        auto* controller = static_cast<GtkEventController*>(g_list_model_get_item(controllers, i));
+        if (GTK_IS_GESTURE_CLICK(controller) &&
+            g_strcmp0(gtk_event_controller_get_name(controller), "wayland-im-context-click") == 0)
+            for (const char* signal : {"pressed", "released"})
+                g_signal_emit_by_name(controller, signal, 1, 0.0, 0.0);
+        g_object_unref(controller);
+    }
+    g_object_unref(controllers);
+}
+
 std::string quoteForCss(const std::string& text) {
     std::string quoted = "\"";
     for (const char letter : text) {
@@ -215,6 +230,7 @@ void NativeTextFieldGtk::open() {
     gtk_widget_set_visible(text, true);
     gtk_editable_set_position(GTK_EDITABLE(m_text), -1);
     gtk_text_grab_focus_without_selecting(m_text);
+    countAsTapped(text);
 }
 
 void NativeTextFieldGtk::close() {
