@@ -373,11 +373,11 @@ void LinuxNetMgr::update(float dt) {
     m_networkClock += dt;
     if (m_networkClock > NETWORK_INTERVAL) {
         m_networkClock = 0;
-        if (hasNetworkChanged())
-            requestReconnect();
+        if (hasNetworkChanged() && link)
+            link->giveUp();
     } else if (link && static_cast<int>(m_silence) > m_socketTimeout) {
         m_silence = 0;
-        requestReconnect();
+        link->giveUp();
     }
 }
 
@@ -395,6 +395,7 @@ void LinuxNetMgr::onEnterForeground() {
     m_networkClock = 0;
     if (!hasNetworkChanged() && engine::Clock::getInstance().steadyNow() - BackgroundTime < LONG_SLEEP)
         return;
-    requestReconnect();
+    if (const std::shared_ptr<ServerLink> link = linkFor(FrameCommand::GET_ADDR_ID)) // which always can be sent
+        link->giveUp();
     ClientDelegate::getInstance()->onAwake();
 }

@@ -2,6 +2,7 @@
 
 #include "app/net/FrameFormat.h"
 
+#include <algorithm>
 #include <chrono>
 #include <utility>
 
@@ -11,7 +12,10 @@ ServerLink::ServerLink(TcpSocket socket, KeepAlive keepAlive, std::function<int(
       m_keepAlive(keepAlive),
       m_timeout(std::move(timeout)),
       m_onBroken(std::move(onBroken)),
-      m_writer(m_socket) {}
+      m_writer(m_socket) {
+    constexpr int LONGEST_DELIVERY = 14; // seconds: pages tell their users after 15 that a request has failed
+    m_socket.limitDelivery(1000 * std::min(m_timeout(), LONGEST_DELIVERY));
+}
 
 ServerLink::~ServerLink() = default;
 
@@ -28,6 +32,11 @@ void ServerLink::end(std::chrono::milliseconds limit) {
     m_socket.shutDown();
     m_changed.notify_all();
     m_thread.join();
+}
+
+void ServerLink::giveUp() {
+    m_socket.giveUp();
+    m_onBroken();
 }
 
 void ServerLink::writeQueued(std::chrono::milliseconds limit) {
@@ -99,7 +108,7 @@ void ServerLink::runSending() {
         }
         lock.unlock();
         if (progress == FrameWriter::Progress::BROKEN || !m_socket.waitForRoom(1000 * m_timeout())) {
-            m_onBroken();
+            giveUp();
             return;
         }
         lock.lock();

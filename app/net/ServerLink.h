@@ -30,6 +30,9 @@ public:
     /// Closes the connection and ends the thread. What is queued still goes out if the socket takes it within the given
     /// time.
     void end(std::chrono::milliseconds limit = {});
+    /// For when the line is dead: reports the connection as broken. Nothing that it still holds reaches the server when
+    /// the line returns, for users have been told by then that it failed. Any thread.
+    void giveUp();
 
     // Sending. Frames that come after the end are dropped.
 

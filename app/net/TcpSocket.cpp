@@ -5,6 +5,7 @@
 
 #include <cerrno>
 #include <netdb.h>
+#include <netinet/tcp.h>
 #include <poll.h>
 #include <unistd.h>
 #include <utility>
@@ -83,6 +84,10 @@ TcpSocket::Result TcpSocket::write(std::string_view bytes) {
     return resultOf(send(m_descriptor, bytes.data(), bytes.size(), MSG_NOSIGNAL));
 }
 
+void TcpSocket::limitDelivery(int milliseconds) {
+    setsockopt(m_descriptor, IPPROTO_TCP, TCP_USER_TIMEOUT, &milliseconds, sizeof milliseconds);
+}
+
 bool TcpSocket::waitForRoom(int milliseconds) const {
     pollfd entry = {m_descriptor, POLLOUT, 0};
     return poll(&entry, 1, milliseconds) != 0;
@@ -90,4 +95,10 @@ bool TcpSocket::waitForRoom(int milliseconds) const {
 
 void TcpSocket::shutDown() {
     shutdown(m_descriptor, SHUT_RDWR);
+}
+
+void TcpSocket::giveUp() {
+    const linger dropUnsent = {.l_onoff = 1, .l_linger = 0};
+    setsockopt(m_descriptor, SOL_SOCKET, SO_LINGER, &dropUnsent, sizeof dropUnsent);
+    shutDown();
 }

@@ -46,12 +46,18 @@ public:
     Result read(char* buffer, std::size_t size);
     /// Takes what there is room for.
     Result write(std::string_view bytes);
+    /// What the peer hasn't got within that time it never gets: the connection is broken then. Holds beyond the end of
+    /// the socket, and of the program, where the system would go on trying for minutes.
+    void limitDelivery(int milliseconds);
 
     /// False when there is no room after that time. True also when the socket has ended.
     bool waitForRoom(int milliseconds) const;
 
     /// Ends the connection in both directions and with it every wait for the socket. Any thread.
     void shutDown();
+    /// The same for a dead connection: what the peer hasn't got yet is dropped with the socket, where the system would
+    /// go on trying to deliver it.
+    void giveUp();
 
 private:
     friend class TcpListener;

@@ -27,9 +27,14 @@ public:
             }
             std::ofstream("/proc/self/uid_map") << "0 " << user << " 1";
         }
+        setLineUp(true);
+    }
+
+    /// Without it, what is sent stays with its sender, which goes on trying.
+    static void setLineUp(bool isUp) {
         ifreq loopback{};
         std::strcpy(loopback.ifr_name, "lo");
-        loopback.ifr_flags = IFF_UP | IFF_RUNNING;
+        loopback.ifr_flags = isUp ? IFF_UP | IFF_RUNNING : 0;
         const int socket = ::socket(AF_INET, SOCK_DGRAM | SOCK_CLOEXEC, 0);
         if (::ioctl(socket, SIOCSIFFLAGS, &loopback) != 0) {
             std::perror("lo");

@@ -1,8 +1,10 @@
 #include "tests/support/LogRecorder.h"
+#include "tests/support/NetworkNamespace.h"
 #include "tests/support/ServiceProcess.h"
 #include "tests/support/TestClient.h"
 
 #include "app/foundation/NativeProxy.h"
+#include "app/net/account/ServerRequests.h"
 
 #include <gmock/gmock.h>
 #include <sys/wait.h>
@@ -40,6 +42,12 @@ std::ptrdiff_t countSignIns(const ServiceProcess& service) {
     return std::ranges::count(service.requests({FrameCommand::USER_RELOGIN}), "application",
                               &std::pair<std::string, FrameCommand>::first);
 }
+
+class Network : public NativeProxy {
+public:
+    std::string getNetworkName() override { return name; }
+    std::string name;
+};
 
 class ClientTest : public testing::Test {
 protected:
@@ -190,11 +198,7 @@ INSTANTIATE_TEST_SUITE_P(
     [](const auto& info) { return info.param.name; });
 
 TEST_F(ClientTest, AnotherNetworkMeansAnotherConnection) {
-    class Network : public NativeProxy {
-    public:
-        std::string getNetworkName() override { return name; }
-        std::string name;
-    } network;
+    Network network;
     NativeProxy::setInstance(&network);
     ASSERT_TRUE(m_client.signIn(EMAIL, "lighthouse7"));
     network.name = "Home"; // the system takes a moment to tell it
@@ -223,6 +227,80 @@ TEST_F(ClientTest, ALongSleepMeansAnotherConnection) {
     EXPECT_THAT(m_client.asked, ElementsAre("awake"));
     EXPECT_TRUE(signsInAgain(0));
 }
+
+class CutLineTest : private NetworkNamespace, public ClientTest {
+public:
+    CutLineTest() { NativeProxy::setInstance(&m_network); }
+    ~CutLineTest() override { NativeProxy::setInstance(nullptr); }
+
+    using NetworkNamespace::setLineUp;
+
+    static bool send(const std::string& command) { return requestFromServer(FrameCommand::ZWAVE_SET_VALUE, command); }
+
+    std::vector<std::string> arrived() const {
+        std::vector<std::string> commands;
+        for (const Json::Value& frame : m_service.frames(FrameCommand::ZWAVE_SET_VALUE))
+            commands.push_back(frame["text"].asString());
+        return commands;
+    }
+
+    // How the client finds out that its line is dead
+
+    void noticeSilence() { m_client.pass(17s); }
+
+    void noticeAnotherNetwork() {
+        for (const char* name : {"Home", "Summer House"}) {
+            m_network.name = name;
+            m_client.pass(4s);
+        }
+    }
+
+    void wakeUp() {
+        BackgroundTime = engine::Clock::getInstance().steadyNow();
+        m_client.skip(11s);
+        LinuxNetMgr::getInstance()->onEnterForeground();
+    }
+
+    void fillSocket() {
+        LinuxNetMgr::getInstance()->setSocketTimeout(1);
+        requestFromServer(FrameCommand::CAMERA_ACTIVITY, std::string(4'000'000, ' '));
+        while (LinuxNetMgr::getInstance()->GetConnectState() == ConnectState::CONNECTED)
+            std::this_thread::sleep_for(10ms);
+    }
+
+private:
+    Network m_network;
+};
+
+struct Discovery {
+    const char* name;
+    void (CutLineTest::*make)();
+
+    friend void PrintTo(const Discovery& discovery, std::ostream* stream) { *stream << discovery.name; }
+};
+
+class GivenUpLineTest : public CutLineTest, public testing::WithParamInterface<Discovery> {};
+
+TEST_P(GivenUpLineTest, NothingArrivesOnItLater) {
+    ASSERT_TRUE(m_client.signIn(EMAIL, "lighthouse7"));
+    setLineUp(false);
+    ASSERT_TRUE(send("open the door"));
+    m_client.turnFor(100ms);
+    (this->*GetParam().make)();
+    EXPECT_FALSE(send("without a connection"));
+    setLineUp(true);
+    ASSERT_TRUE(signsInAgain(0));
+    ASSERT_TRUE(send("close the door"));
+    m_client.turnFor(3s); // in which the system would try the old connection again
+    EXPECT_THAT(arrived(), ElementsAre("close the door"));
+}
+
+INSTANTIATE_TEST_SUITE_P(, GivenUpLineTest,
+                         testing::Values(Discovery{"Silence", &CutLineTest::noticeSilence},
+                                         Discovery{"AnotherNetwork", &CutLineTest::noticeAnotherNetwork},
+                                         Discovery{"LongSleep", &CutLineTest::wakeUp},
+                                         Discovery{"FullSocket", &CutLineTest::fillSocket}),
+                         [](const auto& info) { return info.param.name; });
 
 TEST_F(ClientTest, RefusesFramesThatCanNotLeave) {
     LinuxNetMgr* connection = LinuxNetMgr::getInstance();

@@ -5,6 +5,7 @@
 #include "app/net/HostResolver.h"
 #include "app/net/WakeEvent.h"
 #include "tests/support/LoopbackServer.h"
+#include "tests/support/NetworkNamespace.h"
 
 #include <atomic>
 #include <chrono>
@@ -22,7 +23,7 @@ std::string frame(int number, std::size_t size) {
 
 class ServerLinkTest : public testing::Test {
 protected:
-    ServerLinkTest() {
+    explicit ServerLinkTest(int timeout = 15) : m_timeout(timeout) {
         const std::vector<SocketAddress> addresses = resolveHost("127.0.0.1", m_server.port(), 1000, m_never);
         m_link = std::make_unique<ServerLink>(
             TcpSocket::connect(addresses.at(0), {}, 1000, m_never), ServerLink::KeepAlive::WHEN_QUIET,
@@ -45,7 +46,7 @@ protected:
 
     LoopbackServer m_server;
     WakeEvent m_never;
-    std::atomic<int> m_timeout = 15;
+    std::atomic<int> m_timeout;
     std::atomic<bool> m_broken = false;
     std::unique_ptr<ServerLink> m_link;
     std::vector<int> m_received;
@@ -125,6 +126,22 @@ TEST_F(ServerLinkTest, AtTheEndNobodyWaitsForAPeerThatReadsNothing) {
     const auto time = std::chrono::steady_clock::now() - start;
     EXPECT_GE(time, 200ms);
     EXPECT_LT(time, 5s);
+}
+
+class CutServerLinkTest : private NetworkNamespace, public ServerLinkTest {
+protected:
+    CutServerLinkTest() : ServerLinkTest(1) {}
+    using NetworkNamespace::setLineUp;
+};
+
+TEST_F(CutServerLinkTest, NothingArrivesAfterItsTime) {
+    setLineUp(false);
+    m_link->queue(frame(0, 100));
+    m_link->end();
+    m_link.reset(); // the system would go on trying for minutes
+    std::this_thread::sleep_for(2s);
+    setLineUp(true);
+    EXPECT_EQ(m_server.read(100, 4000), "");
 }
 
 TEST_F(ServerLinkTest, KeepsAQuietConnectionOpen) {
