@@ -42,7 +42,7 @@ constexpr Choice CHOICES[] = {
 
 constexpr char OFFLINE[] = "offline";
 constexpr char UNKNOWN_PICTURE[] = "security-unknown.png";
-constexpr int REPLY_SECONDS = 60; // as long as an unsent request is kept
+constexpr int REPLY_SECONDS = 60; // the connection's end is told earlier
 constexpr float BUTTON_HEIGHT = 100;
 constexpr float BUTTON_GAP = 20;
 constexpr float BOTTOM_MARGIN = 60;
@@ -144,9 +144,9 @@ void SecurityLayer::onMenuKey() {
 }
 
 void SecurityLayer::requestState(FrameCommand command) {
-    if (AccountData::getInstance()->getSecurityData()->getStatusWord() == OFFLINE)
+    // At once or not at all: nobody reckons with it any more once the connection is back.
+    if (!requestFromServer(command))
         return showText(TextId::SERVER_UNREACHABLE);
-    queueForServer(command);
     showBusy(REPLY_SECONDS);
 }
 

@@ -150,8 +150,25 @@ TEST_F(SecurityTest, WithoutAServerTheStateIsUnknownAndTheButtonsSaySoAtOnce) {
     EXPECT_TRUE(isShown("OFFLINE"));
 
     service.follow(R"({"do":"behave","server":"application","manner":"usual"})");
-    EXPECT_TRUE(waitForText("DISARMED"));
+    EXPECT_TRUE(waitForText("ARMED AWAY")); // which it was asked for, but didn't answer
     EXPECT_TRUE(service.frames(FrameCommand::SECURITY_STAY).empty());
+}
+
+TEST_F(SecurityTest, WhatFailedWithoutAServerIsNotDoneLater) {
+    signIn();
+    open();
+    ASSERT_TRUE(waitForText("DISARMED"));
+    account->getSecurityData()->reset(); // as before the server has told the state
+    service.follow(R"({"do":"behave","server":"application","manner":"refusing"})");
+    LinuxNetMgr::getInstance()->requestReconnect();
+    tapText("Arm Away");
+    ASSERT_TRUE(waitForText(NO_SERVER));
+    tapText("OK");
+    service.follow(R"({"do":"behave","server":"application","manner":"usual"})");
+    ASSERT_TRUE(turnUntil([] { return LinuxNetMgr::getInstance()->isLoggedIn(); }));
+    host().refresh(30);
+    EXPECT_TRUE(service.frames(FrameCommand::SECURITY_AWAY).empty());
+    EXPECT_FALSE(isBusy());
 }
 
 TEST_F(SecurityTest, TheDesktopTellsOfAnAlarmUntilItEndsOrIsSeen) {
