@@ -91,6 +91,7 @@ void ContactsScene::onReply(FrameCommand /*command*/, const MYJson::Value& reply
 // Rows
 
 void ContactsScene::loadLayout(const std::string& timezone) {
+    m_timezone = timezone;
     getList()->removeAllItems();
     loadTimezone(timezone);
     loadLanguage();
@@ -177,7 +178,12 @@ void ContactsScene::saveSettings() const {
     if (!m_timezoneCell)
         return;
     LanguageManager::getInstance()->setLanguage(std::stoi(m_languageCell->getSelectedOption().first));
-    send(FrameCommand::SET_TIMEZONE, "timezone", m_timezoneCell->getValue());
+    const std::string timezone = m_timezoneCell->getValue();
+    if (timezone == m_timezone) // which mustn't arrive later, over somebody else's choice
+        return send(FrameCommand::SET_TIMEZONE, "timezone", timezone);
+    MYJson::Value body;
+    body["timezone"] = timezone;
+    notifyService(FrameCommand::SET_TIMEZONE, jsonToString(body), AccountData::getInstance()->getSessionNumber());
 }
 
 void ContactsScene::switchAppType(Ref* /*sender*/) {

@@ -39,6 +39,8 @@ private:
     static void switchAppType(engine::Ref* sender);
     static void logout();
 
+    std::string m_timezone; // that the service has told
+
     // Children, null until the reply has come
     UIEditCellButton* m_timezoneCell = nullptr;
     UIEditCellButton* m_languageCell = nullptr;

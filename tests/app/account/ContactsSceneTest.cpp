@@ -2,6 +2,7 @@
 
 #include "app/foundation/LangText.h"
 #include "app/foundation/NativeProxy.h"
+#include "app/net/LinuxNetMgr.h"
 #include "app/ui/BaseSceneControl.h"
 #include "app/ui/Pages.h"
 #include "app/ui/PartFunc.h"
@@ -61,6 +62,19 @@ TEST_F(ContactsSceneTest, TheWayBackAppliesTheChoices) {
     EXPECT_EQ(GlobalMethod::getMainPage(), PageId::HOME);
     EXPECT_TRUE(isShown("警戒解除"));
     EXPECT_EQ(std::string(AppFontFile), "fonts/MS-PGothic.ttf");
+    ASSERT_TRUE(service.waitForFrame(FrameCommand::SET_TIMEZONE, 1, [this] { turn(); }));
+    EXPECT_EQ(service.frames(FrameCommand::SET_TIMEZONE)[0]["body"]["timezone"], "Asia/Tokyo");
+}
+
+TEST_F(ContactsSceneTest, ATimezoneThatIsChosenWithoutAConnectionReachesTheServiceLater) {
+    openWithRows();
+    tapText("Timezone");
+    tapText("Asia/Tokyo");
+    service.follow(R"({"do":"behave","server":"application","manner":"refusing"})");
+    LinuxNetMgr::getInstance()->requestReconnect();
+    pressBack();
+    EXPECT_EQ(GlobalMethod::getMainPage(), PageId::HOME);
+    service.follow(R"({"do":"behave","server":"application","manner":"usual"})");
     ASSERT_TRUE(service.waitForFrame(FrameCommand::SET_TIMEZONE, 1, [this] { turn(); }));
     EXPECT_EQ(service.frames(FrameCommand::SET_TIMEZONE)[0]["body"]["timezone"], "Asia/Tokyo");
 }
