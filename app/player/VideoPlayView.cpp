@@ -760,7 +760,8 @@ void VideoPlayView::onCameraSwitched(const MYJson::Value& reply) {
 }
 
 void VideoPlayView::onCameraChanged(const MYJson::Value& camera) {
-    if (jsonInt(camera, "id") != m_camera.id)
+    // Settings that were saved on the phone itself come as it asked the service to store them.
+    if (jsonInt(camera, jsonMember(camera, "id").isNull() ? "cameraId" : "id") != m_camera.id)
         return;
     endBusy();
     m_camera.parameters = CameraParameters(jsonText(camera, "parameters"));

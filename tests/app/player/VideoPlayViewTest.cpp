@@ -4,6 +4,7 @@
 #include "app/foundation/GlobalConfiguration.h"
 #include "app/foundation/NativeProxy.h"
 #include "app/foundation/StringHelpers.h"
+#include "app/home/CameraEdit.h"
 #include "app/media/player/PlayerOptions.h"
 #include "app/media/sound/CAACDecoder.h"
 #include "app/net/LinuxNetMgr.h"
@@ -516,6 +517,23 @@ TEST_F(UndrawnVideoTest, DoesNotSwitchOffWhatSomebodyElseHasSwitchedOn) {
     host().refresh(30);
     ASSERT_TRUE(waitFor(START));
     EXPECT_TRUE(service.frames(FrameCommand::CAMERA_EDIT).empty());
+}
+
+TEST_F(UndrawnVideoTest, FollowsASwitchInTheSettingsOfThePhoneItself) {
+    open("Front Door");
+    ASSERT_TRUE(connects());
+    const CameraRecord camera = account->getCameraById(FRONT_DOOR);
+    const auto save = [&](bool isOn) {
+        CameraParameters parameters = camera.parameters;
+        parameters.isLive = isOn;
+        receive(FrameCommand::CAMERA_CHANGED, FRAME_REQUEST,
+                jsonToString(createEditRequest(camera, camera.name, parameters)));
+        host().refresh();
+    };
+    save(false);
+    EXPECT_TRUE(isShown("Standby"));
+    save(true);
+    EXPECT_TRUE(isShown("Connecting..."));
 }
 
 TEST_F(UndrawnVideoTest, NothingThatFailedHappensOnceTheConnectionIsBack) {
