@@ -5,7 +5,7 @@
 
 bool isExpiring(const RecordingFileData& recording, std::int64_t now) {
     constexpr std::int64_t SHORTEST_USE = 10'000; // milliseconds
-    return recording.expiry - now <= SHORTEST_USE;
+    return recording.expiry > 0 && recording.expiry - now <= SHORTEST_USE;
 }
 
 const RecordingFileData* findRecording(const RecordingList& recordings, std::int64_t second, Reach reach) {

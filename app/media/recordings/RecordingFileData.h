@@ -12,7 +12,7 @@ struct RecordedPicture;
 struct RecordingFileData {
     std::int64_t start = 0;
     std::int64_t end = 0;
-    std::int64_t expiry = 0;    // when the storage removes the file
+    std::int64_t expiry = 0;    // when the storage removes the file; 0 where it doesn't say
     std::int64_t eventTime = 0; // when something moved or was heard; 0 when nothing was
     bool isExpired = false;     // or so soon that it isn't worth a start
 

@@ -80,7 +80,7 @@ protected:
             << writeRecording(stream.header, stream.frames, account->getServerKey(), account->getStreamKey());
         return name;
     }
-    /// In place of what the camera recorded. This device keeps the files.
+    /// In place of what the camera recorded. This device keeps the files, and says of none when it expires.
     struct OwnRecording {
         std::int64_t start = 0; // in seconds, like the next
         std::int64_t end = 0;
@@ -90,8 +90,7 @@ protected:
         std::string items;
         for (const OwnRecording& recording : recordings)
             items += (items.empty() ? "" : ",") + (R"({"start_time":)" + std::to_string(recording.start)) +
-                     R"(000,"end_time":)" + std::to_string(recording.end) + R"(000,"expired_time":)" +
-                     std::to_string(now() + 86'400) +
+                     R"(000,"end_time":)" + std::to_string(recording.end) +
                      R"(000,"storage_type":"localStrage","bucket":"devices.localhost:)" +
                      std::to_string(getClientAddrId()) + R"(","filename":")" + recording.file + "\"}";
         answer(FrameCommand::RECORDING_LIST, R"("data":{"Items":[)" + items + "]}");

@@ -101,6 +101,25 @@ TEST(RecordingReplies, SayWhetherTheyAreLists) {
     EXPECT_THAT(parse(R"({"status":1,"data":{"Items":{"0":{}}}})").recordings, IsEmpty());
 }
 
+TEST(RecordingReplies, TellWhichRecordingsExpire) {
+    const std::int64_t now = nowMillis();
+    const struct {
+        MYJson::Value expiry;
+        bool isExpired;
+    } cases[] = {
+        {MYJson::nullValue, false}, // only some storages have one
+        {0, false},
+        {MYJson::Int64(now - 1000), true},
+        {MYJson::Int64(now + 9000), true},
+        {MYJson::Int64(now + 60'000), false},
+    };
+    for (const auto& test : cases) {
+        MYJson::Value body;
+        body["data"]["Items"][0]["expired_time"] = test.expiry;
+        EXPECT_EQ(RecordingListReply::parse(body).recordings.at(0).isExpired, test.isExpired) << jsonText(test.expiry);
+    }
+}
+
 TEST(RecordingReplies, EventsMarkTheirRecordings) {
     RecordingList recordings = makeRecordings({{0, 60}, {60, 120}, {120, 180}, {300, 360}});
     EventListReply reply = EventListReply::parse(stringToJson(
