@@ -94,7 +94,8 @@ void RecordingScrollView::setEarliestTime(std::int64_t second) {
 
 void RecordingScrollView::moveBy(float points) {
     const auto now = static_cast<double>(nowSeconds());
-    m_moment = std::max(m_moment - points / POINTS_PER_SECOND, static_cast<double>(m_earliest));
+    const double start = m_isAtLiveEnd ? now : m_moment; // that end has gone on since the last frame
+    m_moment = std::max(start - points / POINTS_PER_SECOND, static_cast<double>(m_earliest));
     m_isAtLiveEnd = m_moment >= now;
 }
 

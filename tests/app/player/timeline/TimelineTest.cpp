@@ -111,6 +111,19 @@ TEST_F(TimelineTest, IsDraggedBetweenTheFirstRecordingAndNow) {
     EXPECT_NEAR(timeline->getMoment(), NOW, 10);
 }
 
+TEST_F(TimelineTest, IsAtTheLiveEndAlsoWhenANewSecondBegins) {
+    timeline->scrollToTime(NOW - 600);
+    press({300, 500});
+    dragBy({0, -50}, 4);
+    host().refresh(40); // the finger rests
+    dragBy({});
+    EXPECT_TRUE(timeline->isAtLiveEnd());
+    host().clock().advance(std::chrono::seconds(1));
+    lift();
+    host().refresh(2);
+    EXPECT_EQ(calls, "started live ");
+}
+
 TEST_F(TimelineTest, GoesOnAfterAQuickRelease) {
     press({300, 100});
     dragBy({0, 30}, 10);
