@@ -208,7 +208,8 @@ void RecordingNavigation::setSpeed(int speed) {
 void RecordingNavigation::showStatus(std::int64_t moment) {
     m_isNothingShown = true;
     const std::int64_t second = moment / SECOND;
-    if (m_window.findRecordingAt(second))
+    const RecordingFileData* recording = m_window.findRecordingAt(second);
+    if (recording && isExpiring(*recording, nowMillis()))
         m_page.setStatusText(TextId::RECORDING_EXPIRED);
     else
         m_page.setStatusText(m_window.isOfflineAt(second) ? TextId::OFFLINE : TextId::STANDBY);
@@ -230,10 +231,9 @@ void RecordingNavigation::refreshSlider() {
 }
 
 void RecordingNavigation::update(float seconds) {
-    if (m_isLive) {
+    if (m_isLive)
         m_moment = nowMillis();
-        m_window.lookAt(m_moment);
-    }
+    m_window.lookAt(m_moment); // as time passes, it comes to reach to moments that were too late for it
     m_window.update(seconds);
     if (m_recorded && isBeingRecorded(*m_recorded))
         m_window.hurry();
@@ -262,8 +262,12 @@ void RecordingNavigation::take(const RecordingListReply& reply) {
     if (reply.isWithoutStatus) {
         if (!m_isLive)
             m_page.goLive();
-    } else if (m_window.take(reply) && m_wanted) {
-        play(*m_wanted);
+    } else if (m_window.take(reply)) {
+        const RecordingFileData* recording = m_window.findRecordingAt(m_moment / SECOND);
+        if (m_wanted)
+            play(*m_wanted);
+        else if (m_isNothingShown && m_drag == Drag::NONE && recording && recording->end > m_moment)
+            play(m_moment); // which was still being recorded when the user looked for it
     }
 }
 

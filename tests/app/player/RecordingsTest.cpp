@@ -244,6 +244,51 @@ TEST_F(RecordingsTest, TimeLineEndsWithTheLivePicture) {
     EXPECT_TRUE(turnUntil([this] { return getPictureTime() == 0 && now() - getShownTime() < 5; }));
 }
 
+TEST_F(RecordingsTest, PlaysWhatHasJustHappenedOnceItIsListed) {
+    signIn();
+    const std::string file = keep(320, 60);
+    const auto pass = [this](int seconds) { // with the page's requests, and the answers to them
+        for (int i = 0; i < seconds; i += 5) {
+            host().clock().advance(5s);
+            const auto end = std::chrono::steady_clock::now() + 50ms;
+            turnUntil([&end] { return std::chrono::steady_clock::now() > end; });
+        }
+    };
+    const struct {
+        int camera;
+        int watched;                               // seconds: a later moment belongs to another list
+        std::vector<std::pair<int, int>> recorded; // from the moment on that the user looks for
+        bool plays;
+    } cases[] = {
+        {FRONT_DOOR, 5, {{-20, 40}}, true},
+        {DRIVEWAY, 105, {{-20, 40}}, true},
+        {FRONT_DOOR, 5, {{-80, -20}, {40, 100}}, false}, // before and after it
+    };
+    for (const auto& test : cases) {
+        SCOPED_TRACE(&test - cases);
+        list({});
+        openLiveView(account->getCameraById(test.camera));
+        pass(test.watched);
+        press({200, 300});
+        dragBy({0, 9}); // a minute
+        host().refresh(40);
+        dragBy({});
+        lift();
+        ASSERT_TRUE(waitForText("Standby"));
+        const std::int64_t moment = getShownTime();
+        EXPECT_NEAR(moment, now() - 60, 5);
+
+        std::vector<OwnRecording> recordings;
+        for (const auto& [start, end] : test.recorded)
+            recordings.push_back({moment + start, moment + end, file});
+        list(recordings);
+        pass(150);
+        const std::int64_t shown = getShownTime();
+        EXPECT_EQ(turnUntil([shown] { return getShownTime() > shown; }, 3s), test.plays);
+        EXPECT_EQ(isShown("Standby"), !test.plays);
+    }
+}
+
 TEST_F(RecordingsTest, SaysWhyThereIsNoPicture) {
     signIn();
     const std::int64_t moment = now() - 7200;
