@@ -30,7 +30,10 @@ public:
     ~VideoPlayer() override;
 
     /// The first picture goes to this file of the writable folder, for the home page.
-    void setSnapshot(const std::string& fileName) { m_snapshot = fileName; }
+    void setSnapshot(const std::string& fileName) {
+        m_snapshot = fileName;
+        m_shownRows = 0;
+    }
     /// The camera hangs upside down.
     void setOverturned(bool overturned) { m_isOverturned = overturned; }
 

@@ -3,9 +3,16 @@
 #include "app/media/player/MediaPointers.h"
 #include "app/media/player/PictureConverter.h"
 #include "app/media/player/Player.h"
+#include "engine/platform/FileUtils.h"
+#include "tests/support/CameraStream.h"
 #include "tests/support/ShellTest.h"
+#include "tests/support/StreamPage.h"
 
 #include <algorithm>
+#include <chrono>
+#include <fstream>
+#include <iterator>
+#include <thread>
 
 using namespace engine;
 
@@ -54,6 +61,34 @@ TEST_F(VideoPlayerTest, KeepsTheCamerasShapeHoweverManyRowsItGets) {
         EXPECT_NEAR(measure(shortScreen, *converter.convertRows(*frame, 100)), shownHeight, 1);
         EXPECT_NEAR(measure(shortScreen, *converter.convert(*frame, 853, 640)), shownHeight, 1); // as when played fast
     }
+}
+
+TEST_F(VideoPlayerTest, TakesEverySnapshotOfAWholePicture) {
+    const CameraStream stream({.width = 640, .height = 480, .pictures = 1, .sampleRate = 0, .noisy = true});
+    StreamPage page;
+    page.header = std::make_shared<StreamHeader>(stream.header);
+    int pictures = 0;
+    VideoPlayer* player = VideoPlayer::create({160, 120}, [&pictures](double) { ++pictures; });
+    scene->addChild(player);
+    std::vector<std::string> snapshots;
+    for (const int visit : {1, 2}) { // to the live picture; in between only some of the rows are wanted
+        player->setSnapshot("snapshot.png");
+        player->start();
+        startPlayer(PAGE_STREAM, page);
+        page.push(stream.frames.at(0));
+        for (int i = 0; i < 2000 && pictures < visit; ++i) {
+            std::this_thread::sleep_for(std::chrono::milliseconds(5));
+            host().refresh();
+        }
+        host().refresh(2);
+        playerDetachView();
+        player->stop();
+        playerExit();
+        std::ifstream file(FileUtils::getInstance()->getWritablePath() + "snapshot.png", std::ios::binary);
+        snapshots.emplace_back(std::istreambuf_iterator<char>(file), std::istreambuf_iterator<char>());
+    }
+    ASSERT_FALSE(snapshots[0].empty());
+    EXPECT_TRUE(snapshots[0] == snapshots[1]);
 }
 
 } // namespace
