@@ -130,7 +130,12 @@ void PlayPath::update(float seconds) {
 void PlayPath::endPatience() {
     if (m_step == Step::LOCAL_ASKED || m_step == Step::LOCAL_PLAYS)
         m_isReachable = false;
-    m_page.startPlay();
+    if (m_step == Step::LOCAL_ASKED) { // nothing has played, so what the page says stays true
+        m_localStream.reset();
+        playByService();
+    } else {
+        m_page.startPlay();
+    }
 }
 
 bool PlayPath::takeHeader() {
@@ -146,6 +151,9 @@ bool PlayPath::takeHeader() {
 }
 
 void PlayPath::tryAgainLater() {
+    // A phone in the same network that was away for a moment can be reached there again.
+    if (m_camera.getKind().liveSource == LiveSource::OWN_STREAM_WHEN_NEAR)
+        m_isSought = false;
     enter(Step::PAUSING, PAUSE_AFTER_FAILURE);
 }
 

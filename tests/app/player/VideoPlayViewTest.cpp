@@ -40,6 +40,7 @@ using namespace std::chrono_literals;
 namespace {
 
 constexpr char ABSENT[] = "Camera Connect Timeout";
+constexpr char WATCHED[] = "Somebody else is watching";
 constexpr Vec2 FULL_SCREEN_BUTTON(586, 35);
 constexpr Vec2 SOUND_BUTTON(54, 35);
 constexpr Vec2 RECORD_BUTTON(416, 35);
@@ -265,6 +266,24 @@ TEST_F(AnnouncedCameraTest, PlaysThroughTheServiceWhenTheLocalNetworkFails) {
     }
 }
 
+TEST_F(AnnouncedCameraTest, FindsBackToThePhoneWhileSomebodyElseWatchesThroughTheService) {
+    placeNearby(FRONT_DOOR);
+    tell(FRONT_DOOR, "manner", "refusing");
+    service.follow(answerTo(FrameCommand::RELAY_CONTROL, R"("refuse":{"command":1,"code":144,"isWatched":1})"));
+    signIn();
+    noticeFrontDoor();
+    tapText("Front Door");
+    ASSERT_TRUE(waitForText(WATCHED));
+    bool changes = false;
+    EXPECT_TRUE(turnUntil([&] {
+        changes |= !isShown(WATCHED);
+        return count(START) > 2;
+    }));
+    EXPECT_FALSE(changes);
+    tell(FRONT_DOOR, "manner", "usual");
+    EXPECT_TRUE(plays());
+}
+
 TEST_F(VideoPlayViewTest, PlaysACameraAtAHubFromNearbyIfItCan) {
     placeNearby(GARDEN);
     signIn();
@@ -377,7 +396,6 @@ TEST_F(VideoPlayViewTest, AsksAgainUnlessTheCameraIsAbsent) {
 }
 
 TEST_F(UndrawnVideoTest, WaitsUntilNobodyElseWatches) {
-    constexpr char WATCHED[] = "Somebody else is watching";
     // The first try to start, its stop, and the second one.
     service.follow(
         answerTo(FrameCommand::RELAY_CONTROL, R"("times":3,"refuse":{"command":1,"code":144,"isWatched":1})"));
