@@ -34,6 +34,6 @@ private:
 
     engine::RefPtr<engine::EventListenerKeyboard> m_presses; // while on the stage
     std::set<engine::EventKeyboard::KeyCode> m_firstKeys;    // ignored, and maybe still held down
-    SoundPlayer m_siren;
+    SoundPlayer m_siren{AudioOutput::create("Brindlemar Alarm")};
     bool m_closed = false; // by the user or with the alarm itself, not with its scene
 };

@@ -17,7 +17,8 @@
 #include <utility>
 #include <vector>
 
-/// A sound server of the test's own, whose loudspeaker and microphone are pipes.
+/// A sound server of the test's own, whose loudspeaker and microphone are pipes. It remembers volumes, as a desktop's
+/// does.
 class SoundServer {
 public:
     enum class Microphone { NONE, PRESENT };
@@ -29,9 +30,11 @@ public:
     explicit SoundServer(const std::string& folder, Microphone microphone = Microphone::NONE)
         : m_microphonePath(folder + "microphone") {
         ::setenv("PULSE_RUNTIME_PATH", folder.c_str(), 1);
+        ::setenv("PULSE_STATE_PATH", folder.c_str(), 1);
         ::setenv("PULSE_SERVER", ("unix:" + folder + "sound").c_str(), 1);
         std::ofstream script(folder + "sound.pa");
         script << "load-module module-native-protocol-unix auth-anonymous=1 socket=" << folder << "sound\n"
+               << "load-module module-stream-restore\n"
                << "load-module module-pipe-sink file=" << folder
                << "speaker format=s16ne channels=1 use_system_clock_for_timing=yes"
                << " rate=" << SAMPLE_RATE << '\n';
@@ -86,6 +89,11 @@ public:
         }
         heard.resize(std::min(heard.size(), count));
         return heard;
+    }
+
+    /// The user does, in the desktop's mixer.
+    static void muteWhatPlays() {
+        control("list short sink-inputs | cut -f 1 | xargs -I {} pactl set-sink-input-mute {} 1");
     }
 
     void plugMicrophoneIn() {

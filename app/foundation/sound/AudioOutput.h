@@ -5,6 +5,7 @@
 #include <functional>
 #include <memory>
 #include <span>
+#include <string>
 
 /// Plays one stream of sound on the machine's loudspeaker. A machine without one plays nothing and says nothing.
 /// Its operations belong to one thread.
@@ -21,8 +22,12 @@ public:
     /// From the call of the source to the moment when the end of its samples is heard.
     static constexpr std::chrono::milliseconds LATENCY{100};
 
-    /// The one that fits the machine. It reaches for the loudspeaker when it starts, not before.
-    static std::unique_ptr<AudioOutput> create();
+    /// What the desktop's mixer shows. It remembers a volume for each name.
+    static constexpr char USUAL_NAME[] = "Brindlemar";
+
+    /// The one that fits the machine. It reaches for the loudspeaker when it starts, not before. What must be heard
+    /// though the user has turned a camera down has a name of its own.
+    static std::unique_ptr<AudioOutput> create(const std::string& name = USUAL_NAME);
 
     virtual ~AudioOutput() = default;
 

@@ -24,7 +24,7 @@ void PulseAudioInput::start(const AudioOutput::Format& format, const Receiver& r
     m_receive = receive;
     m_onMissing = onMissing;
     m_stream = std::make_unique<PulseStream>(
-        format, [this](pa_stream* stream) { open(stream); }, onMissing);
+        AudioOutput::USUAL_NAME, format, [this](pa_stream* stream) { open(stream); }, onMissing);
 }
 
 void PulseAudioInput::stop() {

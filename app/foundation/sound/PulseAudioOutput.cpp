@@ -17,11 +17,11 @@ void fill(pa_stream* stream, std::size_t bytes, void* source) {
 
 } // namespace
 
-std::unique_ptr<AudioOutput> AudioOutput::create() {
-    return std::make_unique<PulseAudioOutput>();
+std::unique_ptr<AudioOutput> AudioOutput::create(const std::string& name) {
+    return std::make_unique<PulseAudioOutput>(name);
 }
 
-PulseAudioOutput::PulseAudioOutput() = default;
+PulseAudioOutput::PulseAudioOutput(const std::string& name) : m_name(name) {}
 
 PulseAudioOutput::~PulseAudioOutput() = default;
 
@@ -35,7 +35,7 @@ void PulseAudioOutput::start(const Format& format, const Source& source) {
         pa_stream_connect_playback(stream, nullptr, &buffer, PA_STREAM_ADJUST_LATENCY, nullptr, nullptr);
     };
     stop();
-    m_stream = std::make_unique<PulseStream>(format, connect, nullptr);
+    m_stream = std::make_unique<PulseStream>(m_name, format, connect, nullptr);
 }
 
 void PulseAudioOutput::stop() {

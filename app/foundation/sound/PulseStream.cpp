@@ -6,15 +6,10 @@
 
 #include <utility>
 
-namespace {
-
-constexpr char NAME[] = "Brindlemar"; // in the desktop's list of what plays and records
-
-} // namespace
-
-PulseStream::PulseStream(const AudioOutput::Format& format, const Connect& connect,
+PulseStream::PulseStream(const std::string& name, const AudioOutput::Format& format, const Connect& connect,
                          const std::function<void()>& onFailure)
-    : m_format(format),
+    : m_name(name),
+      m_format(format),
       m_connect(connect),
       m_onFailure(onFailure),
       m_loop(pa_threaded_mainloop_new()) {
@@ -29,7 +24,7 @@ PulseStream::~PulseStream() {
 }
 
 void PulseStream::connectToServer() {
-    m_context = pa_context_new(pa_threaded_mainloop_get_api(m_loop), NAME);
+    m_context = pa_context_new(pa_threaded_mainloop_get_api(m_loop), m_name.c_str());
     pa_context_set_state_callback(
         m_context, [](pa_context*, void* self) { static_cast<PulseStream*>(self)->onContextChange(); }, this);
     // Starting a server would take its time, and is the desktop's business.
@@ -58,7 +53,7 @@ void PulseStream::onContextChange() {
 void PulseStream::open() {
     const pa_sample_spec samples = {PA_SAMPLE_S16NE, static_cast<std::uint32_t>(m_format.sampleRate),
                                     static_cast<std::uint8_t>(m_format.channels)};
-    m_stream = pa_stream_new(m_context, NAME, &samples, nullptr);
+    m_stream = pa_stream_new(m_context, m_name.c_str(), &samples, nullptr);
     if (!m_stream) {
         fail();
         return;

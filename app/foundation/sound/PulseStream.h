@@ -3,6 +3,7 @@
 #include "app/foundation/sound/AudioOutput.h"
 
 #include <functional>
+#include <string>
 
 struct pa_context;
 struct pa_stream;
@@ -17,8 +18,10 @@ public:
     /// Gives the new stream its callbacks and connects it.
     using Connect = std::function<void(pa_stream* stream)>;
 
-    /// Returns at once. `onFailure` may run at any time, when there is no server or when it goes.
-    PulseStream(const AudioOutput::Format& format, const Connect& connect, const std::function<void()>& onFailure);
+    /// Returns at once. The name is for the desktop's list of what plays and records. `onFailure` may run at any time,
+    /// when there is no server or when it goes.
+    PulseStream(const std::string& name, const AudioOutput::Format& format, const Connect& connect,
+                const std::function<void()>& onFailure);
     ~PulseStream();
     PulseStream(const PulseStream&) = delete;
     PulseStream& operator=(const PulseStream&) = delete;
@@ -35,6 +38,7 @@ private:
     void tryLater();
     void reconnect();
 
+    const std::string m_name;
     const AudioOutput::Format m_format;
     const Connect m_connect;
     const std::function<void()> m_onFailure;

@@ -8,7 +8,7 @@
 /// Plays the program's short sounds, one at a time. Main thread only.
 class SoundPlayer {
 public:
-    explicit SoundPlayer(std::unique_ptr<AudioOutput> output = AudioOutput::create());
+    explicit SoundPlayer(std::unique_ptr<AudioOutput> output);
 
     /// Plays a resource (see `SoundFile`) over and over, from its beginning.
     void playLooped(const std::string& name);

@@ -9,7 +9,7 @@
 /// What may differ from one start of the player to the next.
 struct PlayerOptions {
     /// Makes the loudspeaker when the first sound plays. Called on a thread of the player, which keeps it to itself.
-    std::function<std::unique_ptr<AudioOutput>()> createAudioOutput = AudioOutput::create;
+    std::function<std::unique_ptr<AudioOutput>()> createAudioOutput = [] { return AudioOutput::create(); };
     /// A camera that says nothing for so long has gone.
     PlayerSeconds longestSilence{10};
     /// What comes is shown as soon as it can be, also after a gap. Otherwise it may come long before its time.

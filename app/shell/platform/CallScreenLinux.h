@@ -7,7 +7,7 @@
 /// whichever comes. Main thread only.
 class CallScreenLinux : public CallScreen {
 public:
-    explicit CallScreenLinux(std::unique_ptr<AudioOutput> output = AudioOutput::create());
+    explicit CallScreenLinux(std::unique_ptr<AudioOutput> output = AudioOutput::create("Brindlemar Doorbell"));
     ~CallScreenLinux() override;
 
     void showIncomingCall(const std::string& caller, const std::string& place, int cameraId) override;

@@ -16,8 +16,10 @@
 #include "engine/core/Scheduler.h"
 #include "engine/ui/Text.h"
 #include "tests/support/ShellTest.h"
+#include "tests/support/SoundServer.h"
 
 #include <algorithm>
+#include <thread>
 
 using namespace engine;
 
@@ -179,6 +181,33 @@ TEST_F(DoorbellCallTest, AnswerOpensTheCameraOfASignedInUser) {
         host().refresh(2);
         EXPECT_EQ(GlobalMethod::getMainPage(), hasChosen ? PageId::NONE : PageId::LIVE_VIEW);
     }
+}
+
+TEST_F(DoorbellCallTest, BellAndSirenAreHeardWhateverElseIsMuted) {
+    const ::TemporaryHome folder;
+    const SoundServer speaker(folder.path());
+    const auto isHeard = [&speaker] { return speaker.listen(1000).size() == 1000; };
+    const auto mute = [&speaker] {
+        SoundServer::muteWhatPlays();
+        std::this_thread::sleep_for(std::chrono::seconds(1)); // for what is on its way
+        speaker.hear();
+    };
+    const std::unique_ptr<AudioOutput> camera = AudioOutput::create();
+    camera->start({SoundServer::SAMPLE_RATE, 1},
+                  [](std::span<std::int16_t> samples) { std::ranges::fill(samples, std::int16_t(5000)); });
+    ASSERT_TRUE(isHeard());
+    mute();
+    camera->stop();
+
+    CallScreenLinux callScreen;
+    callScreen.showIncomingCall("", "", 57);
+    EXPECT_TRUE(isHeard());
+    mute();
+    callScreen.hide();
+
+    Alarm::show();
+    EXPECT_TRUE(isHeard());
+    Alarm::hide();
 }
 
 TEST_F(DoorbellCallTest, AnAlarmEndsTheCall) {
