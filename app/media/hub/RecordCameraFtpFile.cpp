@@ -8,9 +8,11 @@
 
 #include <algorithm>
 #include <cstdio>
+#include <deque>
 #include <filesystem>
 #include <list>
 #include <mutex>
+#include <optional>
 #include <utility>
 
 namespace {
@@ -21,11 +23,53 @@ constexpr std::uint32_t SECOND = 1000;
 constexpr std::size_t MOST_CLIPS = 200;
 constexpr std::uintmax_t MOST_BYTES = 1 << 30;
 
+constexpr std::size_t MOST_RECORDINGS = 200; // of one clip: more than three hours
+
 std::uintmax_t getFileSize(const std::string& path) {
     std::error_code error;
     const std::uintmax_t size = std::filesystem::file_size(path, error);
     return error ? 0 : size;
 }
+
+/// A clip's pictures and its sound by their times: the formats keep them up to a second or two apart.
+class ClipFrames {
+public:
+    explicit ClipFrames(CameraInput& input) : m_input(input) { readAhead(); }
+
+    /// Null at the clip's end.
+    const StreamFrame* getNext() const { return m_ahead.empty() ? nullptr : &m_ahead.front(); }
+    void dropNext() {
+        m_ahead.pop_front();
+        readAhead();
+    }
+    /// Whether the clip goes on for a second after the next frame.
+    bool hasMore() const { return m_ahead.back().timestamp - m_ahead.front().timestamp >= SECOND; }
+
+private:
+    static constexpr std::size_t MOST_AHEAD = 300; // a few seconds
+
+    void readAhead() {
+        StreamFrame frame;
+        while (!m_isOver && m_ahead.size() < MOST_AHEAD) {
+            m_isOver = !m_input.read(frame);
+            if (!m_isOver)
+                insert(frame);
+        }
+    }
+    /// Pictures keep their order, and so does sound.
+    void insert(const StreamFrame& frame) {
+        const auto isLater = [&frame](const StreamFrame& other) {
+            return other.isAudio() != frame.isAudio() &&
+                   (other.isAudio() ? other.timestamp >= frame.timestamp : other.timestamp > frame.timestamp);
+        };
+        const auto place = std::find_if_not(m_ahead.rbegin(), m_ahead.rend(), isLater);
+        m_ahead.insert(place.base(), frame);
+    }
+
+    CameraInput& m_input;
+    std::deque<StreamFrame> m_ahead;
+    bool m_isOver = false;
+};
 
 /// Whether a key frame with that time gets an entry in the recording's index, which has room for one in two seconds.
 bool isIndexed(const RecordingIndex& index, std::uint32_t time) {
@@ -33,6 +77,32 @@ bool isIndexed(const RecordingIndex& index, std::uint32_t time) {
         return true;
     const std::uint32_t second = index.getDurationUntil(time) / SECOND;
     return !index.isEarlier(time) && second >= index.getDuration() / SECOND + 2 && second < StreamHeader::INDEX_SIZE;
+}
+
+/// Up to the key frame with which the next recording begins. Gives the milliseconds that it lasts. Nothing when the
+/// disk is full; then there is no file.
+std::optional<std::uint32_t> writeRecording(const std::string& path, ClipFrames& frames, const StreamHeader& header) {
+    constexpr std::uint32_t LONGEST = 60 * SECOND;
+    RecordingFile file(path);
+    const auto add = [&file](const EncryptedPiece& piece) {
+        return !piece.bytes.empty() && file.add(piece.isWholeUnit(), piece.time, piece.bytes, 0);
+    };
+    UnitEncryption encryption;
+    const std::uint32_t start = frames.getNext()->timestamp;
+    std::uint32_t duration = 0;
+    for (; const StreamFrame* frame = frames.getNext(); frames.dropNext()) {
+        if (frame->timestamp > start)
+            duration = frame->timestamp - start;
+        if (frame->isKeyFrame() && duration >= LONGEST && frames.hasMore())
+            break;
+        const bool isAlone = frame->isKeyFrame() && isIndexed(file.getIndex(), frame->timestamp);
+        if (!std::ranges::all_of(encryption.encrypt(*frame, isAlone), add))
+            return std::nullopt;
+    }
+    if (!std::ranges::all_of(encryption.finish(), add) ||
+        !file.finish(header, AccountData::getInstance()->getServerKey()))
+        return std::nullopt;
+    return duration;
 }
 
 } // namespace
@@ -69,48 +139,39 @@ void RecordCameraFtpFile::start() {
 // ---- The thread
 
 void RecordCameraFtpFile::run() {
-    const std::string path = m_clip.path + ".recording";
-    const std::optional<int> duration = writeRecording(path);
-    if (!duration) {
-        FtpClips::reportBroken(m_clip);
-        return;
-    }
+    std::vector<Recording> recordings;
+    const bool isWhole = writeRecordings(recordings);
     std::remove(m_clip.path.c_str());
-    const std::int64_t start = m_clip.endTime - std::int64_t{*duration} * SECOND;
-    if (!LinuxNetMgr::getInstance()->uploadRecordedFile(path, m_clip.cameraId, start, m_clip.endTime, m_clip.session))
+    const auto getTime = [&](std::int64_t position) {
+        return m_clip.endTime - (recordings.back().end - position) / SECOND * SECOND;
+    };
+    bool isKnown = false; // to the service
+    for (const Recording& recording : recordings) {
+        if (isWhole &&
+            LinuxNetMgr::getInstance()->uploadRecordedFile(recording.path, m_clip.cameraId, getTime(recording.start),
+                                                           getTime(recording.end), m_clip.session))
+            isKnown = true;
+        std::remove(recording.path.c_str());
+    }
+    if (!isKnown)
         FtpClips::reportBroken(m_clip);
-    std::remove(path.c_str());
 }
 
-std::optional<int> RecordCameraFtpFile::writeRecording(const std::string& path) {
-    constexpr std::uint32_t LONGEST = 60 * SECOND;
+bool RecordCameraFtpFile::writeRecordings(std::vector<Recording>& recordings) const {
     CameraInput input(m_thread);
     if (input.open(m_clip.path, CameraInput::Source::CLIP) != CameraInput::Result::OPEN)
-        return std::nullopt;
-    RecordingFile file(path);
-    const auto add = [&file](const EncryptedPiece& piece) {
-        return !piece.bytes.empty() && file.add(piece.isWholeUnit(), piece.time, piece.bytes, 0);
-    };
-    UnitEncryption encryption;
-    StreamFrame frame;
-    std::optional<std::uint32_t> start;
-    std::uint32_t duration = 0;
-    bool isOver = false;
-    while (!isOver && input.read(frame)) {
-        const bool isKeyFrame = frame.type == StreamFrame::KEY_FRAME;
-        if (!start && !isKeyFrame)
-            continue; // nobody could decode it
-        if (!start)
-            start = frame.timestamp;
-        if (!std::ranges::all_of(encryption.encrypt(frame, isKeyFrame && isIndexed(file.getIndex(), frame.timestamp)),
-                                 add))
-            return std::nullopt;
-        if (frame.timestamp > *start)
-            duration = frame.timestamp - *start;
-        isOver = isKeyFrame && duration >= LONGEST;
+        return false;
+    ClipFrames frames(input);
+    while (frames.getNext() && !frames.getNext()->isKeyFrame())
+        frames.dropNext(); // nobody could decode it
+    std::int64_t position = 0;
+    while (frames.getNext() && recordings.size() < MOST_RECORDINGS) {
+        const std::string path = m_clip.path + ".recording" + std::to_string(recordings.size());
+        const std::optional<std::uint32_t> duration = writeRecording(path, frames, input.getHeader());
+        if (!duration)
+            return false;
+        recordings.push_back({path, position, position + *duration});
+        position += *duration;
     }
-    if (!start || !std::ranges::all_of(encryption.finish(), add) ||
-        !file.finish(input.getHeader(), AccountData::getInstance()->getServerKey()))
-        return std::nullopt;
-    return static_cast<int>(duration / SECOND);
+    return true;
 }

@@ -4,11 +4,11 @@
 #include "app/net/hub/FtpClips.h"
 
 #include <cstdint>
-#include <optional>
 #include <string>
+#include <vector>
 
-/// Makes a recording of a clip that a camera of this hub has uploaded, and sends it to the service. A clip that can't
-/// be read becomes an event. The clip's file is gone afterwards.
+/// Makes recordings of a clip that a camera of this hub has uploaded, one for each minute, and sends them to the
+/// service. A clip that can't be read becomes an event. The clip's file is gone afterwards.
 class RecordCameraFtpFile {
 public:
     /// Each clip is worked on by a thread of its own, until the service has it or the program ends. When too many wait,
@@ -23,9 +23,15 @@ public:
     std::uintmax_t getSize() const { return m_size; }
 
 private:
+    struct Recording {
+        std::string path;
+        std::int64_t start = 0; // in the clip, in milliseconds, as is the next one
+        std::int64_t end = 0;
+    };
+
     void run();
-    /// Gives the seconds that it lasts. Nothing when the clip can't be read or the disk is full; then there is no file.
-    std::optional<int> writeRecording(const std::string& path);
+    /// False when the clip can't be read or the disk is full. Adds those that were written until then.
+    bool writeRecordings(std::vector<Recording>& recordings) const;
 
     const FtpClip m_clip;
     const std::uintmax_t m_size;

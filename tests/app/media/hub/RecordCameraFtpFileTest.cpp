@@ -26,6 +26,9 @@ protected:
     /// What the service gets.
     std::string convert() {
         m_job.start();
+        return receive();
+    }
+    std::string receive() {
         m_notice = readNotice();
         std::string recording = readRecording(jsonInt(m_notice, "totle"));
         answerQuestion();
@@ -91,14 +94,30 @@ TEST_F(CameraClipTest, PicturesInH265PlayWhateverTheirDescriptionsLength) {
     EXPECT_TRUE(KeyFrameDecoder().decode(std::make_shared<StreamHeader>(m_header), *keyFrame, 320, 240));
 }
 
-TEST_F(CameraClipTest, ALongClipIsCut) {
-    writeClip(m_path, "mpegts", CameraStream({.pictures = 160, .picturesPerSecond = 2, .keyFrameDistance = 5}));
-    const std::vector<StreamFrame> frames = decrypt(convert());
-    waitForEnd();
-    ASSERT_FALSE(frames.empty());
-    EXPECT_EQ(jsonInt64(m_notice, "startTime"), END - 60'000);
-    EXPECT_TRUE(frames.back().isKeyFrame());
-    EXPECT_EQ(frames.back().timestamp - frames.front().timestamp, 60'000U);
+TEST_F(CameraClipTest, ALongClipBecomesSeveralRecordingsWithoutASeam) {
+    const struct {
+        int pictures;
+        std::vector<std::int64_t> starts;                                // in milliseconds from the clip's end
+    } CASES[] = {{300, {-149'000, -89'000, -29'000}}, {121, {-60'000}}}; // the last one ends with a key frame
+    for (const auto& [pictures, starts] : CASES) {
+        const CameraStream camera({.pictures = pictures, .picturesPerSecond = 2, .keyFrameDistance = 5});
+        writeClip(m_path, "mpegts", camera); // which holds sound back for up to a second
+        m_job.start();
+        std::vector<StreamFrame> all;
+        for (std::size_t i = 0; i < starts.size(); ++i) {
+            const std::vector<StreamFrame> frames = decrypt(receive());
+            EXPECT_EQ(jsonInt64(m_notice, "startTime"), END + starts[i]);
+            EXPECT_EQ(jsonInt64(m_notice, "endTime"), i + 1 < starts.size() ? END + starts[i + 1] : END);
+            ASSERT_FALSE(frames.empty());
+            EXPECT_TRUE(frames.front().isKeyFrame());
+            all.insert(all.end(), frames.begin(), frames.end());
+        }
+        waitForEnd();
+        EXPECT_TRUE(std::ranges::is_sorted(all, {}, &StreamFrame::timestamp));
+        EXPECT_EQ(std::ranges::count_if(all, &StreamFrame::isAudio),
+                  std::ranges::count_if(camera.frames, &StreamFrame::isAudio));
+        EXPECT_EQ(all.size(), camera.frames.size());
+    }
 }
 
 TEST_F(CameraClipTest, BrokenAndHostileClipsBecomeEvents) {
@@ -140,7 +159,7 @@ TEST_F(CameraClipTest, IsNothingForTheNextAccount) {
 
 TEST_F(CameraClipTest, WithoutRoomForTheRecordingThereIsAnEvent) {
     writeClip(m_path, "mp4", CameraStream({}));
-    std::filesystem::create_directory(m_path + ".recording");
+    std::filesystem::create_directory(m_path + ".recording0");
     m_job.start();
     while (!m_job.isFinished())
         std::this_thread::sleep_for(std::chrono::milliseconds(1));
