@@ -72,7 +72,8 @@ bool RecordingUploads::upload(const std::string& path, int cameraId, std::int64_
     notice["md5"] = "";
     notice["totle"] = static_cast<unsigned>(pieces);
 
-    std::uint64_t turn = waitForTurn();
+    std::int64_t rank = endTime;
+    std::uint64_t turn = waitForTurn(rank);
     Verdict verdict = Verdict::UNSENT;
     while (!m_isStopped && session == AccountData::getInstance()->getSessionNumber()) {
         verdict = uploadOnce(jsonToString(notice), pieces, file.get(), turn);
@@ -80,10 +81,9 @@ bool RecordingUploads::upload(const std::string& path, int cameraId, std::int64_
             break;
         pause();
         // The others first: this one may be too long for any connection.
-        if (verdict == Verdict::LOST) {
-            endTurn(turn);
-            turn = waitForTurn();
-        }
+        if (verdict == Verdict::LOST)
+            rank = -static_cast<std::int64_t>(turn);
+        turn = waitForTurn(rank, turn);
     }
     endTurn(turn);
     return verdict != Verdict::WAITING;
@@ -136,9 +136,12 @@ void RecordingUploads::stop() {
     m_answered.notify_all();
 }
 
-std::uint64_t RecordingUploads::waitForTurn() {
+std::uint64_t RecordingUploads::waitForTurn(std::int64_t rank, std::uint64_t former) {
     std::unique_lock lock(m_mutex);
-    const std::uint64_t turn = m_nextTurn++;
+    const std::uint64_t turn = ++m_lastTurn;
+    m_waiting.emplace(turn, rank);
+    if (m_turn == 0 || m_turn == former)
+        beginNextTurn();
     m_answered.wait(lock, [&] { return m_isStopped || m_turn == turn; });
     return turn;
 }
@@ -146,7 +149,17 @@ std::uint64_t RecordingUploads::waitForTurn() {
 void RecordingUploads::endTurn(std::uint64_t turn) {
     const std::lock_guard lock(m_mutex);
     if (m_turn == turn)
-        ++m_turn;
+        beginNextTurn();
+}
+
+void RecordingUploads::beginNextTurn() {
+    // Now and then the one that has waited longest, or alarms without end would keep it waiting for ever.
+    constexpr int OLDEST_ONES_SHARE = 8;
+    const auto next = m_nextId % OLDEST_ONES_SHARE == 0
+                          ? m_waiting.begin()
+                          : std::ranges::max_element(m_waiting, {}, [](const auto& turn) { return turn.second; });
+    m_turn = next != m_waiting.end() ? next->first : 0;
+    m_waiting.erase(m_turn);
     m_answered.notify_all();
 }
 

@@ -11,7 +11,8 @@
 #include <string>
 
 /// Sends finished recordings to the service: a notice, then, once the service has accepted it, the file in pieces.
-/// They take turns: side by side on a slow line, none might be complete before the connection breaks.
+/// They take turns: side by side on a slow line, none might be complete before the connection breaks. The newest goes
+/// first, for it may be a burglar's.
 class RecordingUploads {
 public:
     /// Waits for the service and the network, and begins anew when the connection was lost: it belongs on a thread of
@@ -30,10 +31,12 @@ private:
 
     /// Waiting: the service hasn't answered. Lost: the connection was. Unsent: there is none.
     Verdict uploadOnce(const std::string& notice, std::size_t pieces, std::FILE* file, std::uint64_t turn);
-    /// Behind all that wait already. Gives the turn's number.
-    std::uint64_t waitForTurn();
+    /// Until it is the highest of those that wait. Ends the caller's former turn, if any. Gives the new one's number.
+    std::uint64_t waitForTurn(std::int64_t rank, std::uint64_t former = 0);
     /// Nothing when it has ended before.
     void endTurn(std::uint64_t turn);
+    /// With m_mutex locked.
+    void beginNextTurn();
     std::uint16_t begin();
     Verdict waitForVerdict(std::uint16_t fileId, std::chrono::seconds limit);
     void pause();
@@ -41,9 +44,10 @@ private:
 
     std::mutex m_mutex;
     std::condition_variable m_answered;
-    std::map<int, Verdict> m_pending; // by file id; guarded by m_mutex, as are the next three
+    std::map<int, Verdict> m_pending; // by file id; guarded by m_mutex, as are the next four
     std::uint16_t m_nextId = 1;
-    std::uint64_t m_turn = 0;     // the present one
-    std::uint64_t m_nextTurn = 0; // for who comes next
+    std::uint64_t m_turn = 0; // the present one; 0 for none
+    std::uint64_t m_lastTurn = 0;
+    std::map<std::uint64_t, std::int64_t> m_waiting; // turns to come, with their ranks
     std::atomic<bool> m_isStopped = false;
 };

@@ -11,20 +11,24 @@ class RecordingUploadsTest : public RecordingServiceTest {
 protected:
     ~RecordingUploadsTest() override { LinuxNetMgr::getInstance()->stopRecordedFiles(); }
 
-    void upload(const std::string& path, int cameraId = 57) {
-        m_uploads.emplace_back([path, cameraId] {
-            LinuxNetMgr::getInstance()->uploadRecordedFile(path, cameraId, 1000, 2000, account().getSessionNumber());
+    void upload(const std::string& path, int cameraId = 57, std::int64_t endTime = 2000) {
+        m_uploads.emplace_back([=] {
+            LinuxNetMgr::getInstance()->uploadRecordedFile(path, cameraId, 1000, endTime, account().getSessionNumber());
         });
     }
 
     void breakConnection() {
+        loseConnection();
+        signIn();
+    }
+    /// Until the next sign-in.
+    void loseConnection() {
         LinuxNetMgr* connection = LinuxNetMgr::getInstance();
         connection->requestReconnect();
         while (connection->isLoggedIn() || connection->GetConnectState() != ConnectState::CONNECTED)
             std::this_thread::sleep_for(std::chrono::milliseconds(1));
         while (m_server.accept(0)) // the former sign-in was followed by a connection for media
             ;
-        signIn();
     }
 
 private:
@@ -69,6 +73,43 @@ TEST_F(RecordingUploadsTest, RecordingsGoOneAtATimeAndOneThatBrokeOffGoesLast) {
         EXPECT_EQ(readRecording(2), std::string(2048, 'r'));
         answerQuestion();
     }
+}
+
+TEST_F(RecordingUploadsTest, TheNewestGoesFirst) {
+    const std::string path = m_home.write("recording", "r");
+    loseConnection();
+    for (const int camera : {57, 59, 58}) {
+        upload(path, camera, camera);
+        std::this_thread::sleep_for(std::chrono::milliseconds(700)); // in which the first one tries
+    }
+    signIn();
+    for (const int camera : {59, 60, 58, 57}) {
+        ASSERT_EQ(jsonInt(readNotice(), "cameraId"), camera);
+        if (camera == 59) {
+            upload(path, 60, 60);
+            std::this_thread::sleep_for(std::chrono::milliseconds(100));
+        }
+        readRecording(1);
+        answerQuestion();
+    }
+}
+
+TEST_F(RecordingUploadsTest, AnOldOneGetsThroughAmongEverNewerOnes) {
+    const std::string path = m_home.write("recording", "r");
+    upload(path, 100, 100);
+    readNotice();
+    upload(path, 57, 57);
+    int camera = 100;
+    while (camera != 57 && camera < 120) {
+        ++camera;
+        upload(path, camera, camera);
+        std::this_thread::sleep_for(std::chrono::milliseconds(50));
+        readRecording(1);
+        answerQuestion();
+        if (jsonInt(readNotice(), "cameraId") == 57)
+            camera = 57;
+    }
+    EXPECT_EQ(camera, 57);
 }
 
 TEST_F(RecordingUploadsTest, AQuestionWithoutAnAnswerDoesNotHoldUpTheOthers) {
