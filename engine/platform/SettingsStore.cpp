@@ -34,8 +34,11 @@ SettingsStore::~SettingsStore() {
 
 void SettingsStore::loadSecrets() {
     SecretStore::Secrets secrets;
-    if (!m_keyring->load(secrets))
+    if (!m_keyring->load(secrets)) {
         m_keyring = nullptr;
+        if (m_values.emplace(KEYRING_WAS_LOCKED, true).second)
+            markUnsaved(KEYRING_WAS_LOCKED);
+    }
     // What a start without the keyring left in the file is newer, and moves to the keyring now.
     SecretStore::Secrets fromFile;
     m_secretFile.load(fromFile);

@@ -23,6 +23,10 @@ struct SecretRules {
 /// own. One that is always needed lies there in any case.
 class SettingsStore {
 public:
+    /// The store's own setting: there once a start has found the keyring locked. The next may find it so again, as
+    /// where people are logged in automatically.
+    static constexpr char KEYRING_WAS_LOCKED[] = "KeyringWasLocked";
+
     /// A keyring that can't be read at the start is left alone until the next one.
     SettingsStore(std::string path, std::string secretsPath, std::unique_ptr<SecretStore> keyring, SecretRules rules);
     ~SettingsStore();

@@ -15,11 +15,13 @@ bool isSecret(const std::string& key) {
            (key.find_first_not_of("0123456789-") == std::string::npos && key.find('-', 1) != std::string::npos);
 }
 
-/// A camera or a hub must sign in again by itself after a power cut, when nobody unlocks the keyring.
+/// A camera or a hub must sign in again by itself after a power cut, when nobody unlocks the keyring. So must a viewer
+/// that has found it locked, or a tablet on the wall would show no alarm.
 std::string findAlwaysNeeded(const ValueMap& settings) {
     const auto mode = settings.find("Mode");
-    const bool isNeeded = settings.contains(TOKEN) && mode != settings.end() && isCameraOrHub(mode->second.asInt());
-    return isNeeded ? TOKEN : "";
+    const bool isUnattended = mode != settings.end() && isCameraOrHub(mode->second.asInt());
+    const bool isNeeded = isUnattended || settings.contains(SettingsStore::KEYRING_WAS_LOCKED);
+    return isNeeded && settings.contains(TOKEN) ? TOKEN : "";
 }
 
 } // namespace

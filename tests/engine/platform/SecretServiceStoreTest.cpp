@@ -156,23 +156,23 @@ TEST_F(SecretServiceStoreTest, ProgramOutlivesTheService) {
 }
 
 TEST_F(SecretServiceStoreTest, LockedKeyringCountsAsNoneUntilItIsUnlocked) {
-    restarted().setString("Token", "older");
+    restarted().setString("Password", "older");
     UserDefault::getInstance()->flush();
 
     // Locked while the program runs: the new value must not get lost.
     session.lock();
-    UserDefault::getInstance()->setString("Token", "newer");
+    UserDefault::getInstance()->setString("Password", "newer");
     UserDefault::getInstance()->flush();
     EXPECT_TRUE(anyFileHolds("newer"));
     EXPECT_FALSE(KeyringSession::isServed());
-    EXPECT_EQ(restarted().getString("Token"), "newer");
+    EXPECT_EQ(restarted().getString("Password"), "newer");
 
     session.unlock();
     ASSERT_TRUE(KeyringSession::isServed());
-    EXPECT_EQ(restarted().getString("Token"), "newer");
+    EXPECT_EQ(restarted().getString("Password"), "newer");
     UserDefault::getInstance()->flush();
     EXPECT_FALSE(anyFileHolds("newer"));
-    EXPECT_EQ(restarted().getString("Token"), "newer");
+    EXPECT_EQ(restarted().getString("Password"), "newer");
 }
 
 constexpr int VIEWER = 1;
@@ -180,7 +180,7 @@ constexpr int CAMERA = 2;
 constexpr int HUB = 3;
 
 TEST_F(SecretServiceStoreTest, CameraAndHubFindTheirTokenWhileTheKeyringIsLocked) {
-    for (const int mode : {CAMERA, HUB, VIEWER}) {
+    for (const int mode : {CAMERA, HUB}) {
         SCOPED_TRACE(mode);
         const std::string token = "token " + std::to_string(mode);
         UserDefault& settings = restarted();
@@ -192,10 +192,36 @@ TEST_F(SecretServiceStoreTest, CameraAndHubFindTheirTokenWhileTheKeyringIsLocked
         EXPECT_FALSE(anyFileHolds("confidential"));
 
         session.lock();
-        EXPECT_EQ(restarted().getString("Token"), mode == VIEWER ? "" : token);
+        EXPECT_EQ(restarted().getString("Token"), token);
         session.unlock();
         EXPECT_EQ(restarted().getString("Token"), token);
     }
+}
+
+TEST_F(SecretServiceStoreTest, ViewerFindsItsTokenOnceAStartHasFoundTheKeyringLocked) {
+    restarted().setInt("Mode", VIEWER);
+    UserDefault::getInstance()->setString("Token", "a viewer's");
+    UserDefault::getInstance()->setString("Password", "confidential");
+    restarted().flush();
+    EXPECT_FALSE(anyFileHolds("a viewer's"));
+    session.lock();
+    EXPECT_EQ(restarted().getString("Token"), "");
+
+    session.unlock();
+    EXPECT_EQ(restarted().getString("Token"), "a viewer's");
+    UserDefault::getInstance()->flush();
+    EXPECT_FALSE(anyFileHolds("confidential"));
+    session.lock();
+    EXPECT_EQ(restarted().getString("Token"), "a viewer's");
+    UserDefault::getInstance()->setString("Token", "newer"); // signed in again
+
+    session.unlock();
+    restarted().setString("Token", ""); // signed out
+    UserDefault::getInstance()->flush();
+    EXPECT_FALSE(anyFileHolds("newer"));
+    SecretStore::Secrets kept;
+    EXPECT_TRUE(SecretServiceStore().load(kept));
+    EXPECT_EQ(kept["Token"], "");
 }
 
 TEST_F(SecretServiceStoreTest, TokenInTheFileComesAndGoesWithTheMode) {
