@@ -10,7 +10,7 @@ constexpr AudioOutput::Format FORMAT{AudioController::SAMPLE_RATE, 1};
 constexpr std::size_t BLOCK_SAMPLES = CAACEncoder::FRAME_SAMPLES;
 constexpr std::size_t BLOCK_SIZE = BLOCK_SAMPLES * sizeof(std::int16_t);
 constexpr std::size_t LARGEST_AAC_FRAME = 8192;
-constexpr std::size_t MOST_BLOCKS = 64; // eight seconds
+constexpr std::size_t MOST_BLOCKS = 12; // a second and a half: at the door, older words are of no use any more
 
 int levelOf(const std::vector<std::int16_t>& samples) {
     int peak = 0;
@@ -107,7 +107,7 @@ void AudioController::pushAudioData(const std::string& data, Coding coding) {
             m_blocks.push_back({coding, data.substr(start, BLOCK_SIZE)});
     else if (data.size() <= LARGEST_AAC_FRAME)
         m_blocks.push_back({coding, data});
-    while (m_blocks.size() > MOST_BLOCKS) // nobody takes them while the sound server is away
+    while (m_blocks.size() > MOST_BLOCKS) // as after a stalled line, or while the sound server is away
         m_blocks.pop_front();
 }
 

@@ -115,6 +115,21 @@ TEST_F(AudioControllerTest, PlaysBlocksOfAnySizeAndSilenceBetween) {
     EXPECT_EQ(output->play(2), (std::vector<std::int16_t>{0, 0}));
 }
 
+TEST_F(AudioControllerTest, LeavesOutTheOldestAfterAStalledLine) {
+    const struct {
+        std::int16_t arriving;
+        std::int16_t firstPlayed;
+    } CASES[] = {{12, 1}, {70, 59}}; // blocks; a line's usual unevenness loses nothing
+    for (const auto& [arriving, firstPlayed] : CASES) {
+        for (std::int16_t i = 1; i <= arriving; ++i)
+            controller.pushAudioData(bytesOf(std::vector<std::int16_t>(1024, i)), AudioController::Coding::PCM);
+        controller.startPlay();
+        for (int i = firstPlayed; i <= arriving; ++i)
+            EXPECT_THAT(output->play(1024), Each(i));
+        EXPECT_THAT(output->play(1024), Each(0));
+    }
+}
+
 TEST_F(AudioControllerTest, IsNotDeafForLongAfterALoudspeakerThatWasAway) {
     controller.startRecord();
     controller.startPlay();
