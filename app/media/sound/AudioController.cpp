@@ -11,6 +11,8 @@ constexpr std::size_t BLOCK_SAMPLES = CAACEncoder::FRAME_SAMPLES;
 constexpr std::size_t BLOCK_SIZE = BLOCK_SAMPLES * sizeof(std::int16_t);
 constexpr std::size_t LARGEST_AAC_FRAME = 8192;
 constexpr std::size_t MOST_BLOCKS = 12; // a second and a half: at the door, older words are of no use any more
+/// A third of a second: the last word is still on its way to the loudspeaker, and from there to the microphone.
+constexpr int ECHO_BLOCKS = 3;
 
 int levelOf(const std::vector<std::int16_t>& samples) {
     int peak = 0;
@@ -73,7 +75,9 @@ void AudioController::takeSamples(std::span<const std::int16_t> samples) {
         if (m_heard.size() < BLOCK_SAMPLES)
             return;
         // The microphone would hear the loudspeaker.
-        if (!m_isCaptureHeld && getAudioDataCount() == 0)
+        if (m_echoBlocks > 0)
+            --m_echoBlocks;
+        else if (!m_isCaptureHeld && getAudioDataCount() == 0)
             deliverBlock();
         m_heard.clear();
     }
@@ -131,6 +135,7 @@ void AudioController::fill(std::span<std::int16_t> samples) {
         }
         const std::size_t count = std::min(samples.size(), m_played.size() - m_next);
         std::copy_n(&m_played[m_next], count, samples.begin());
+        m_echoBlocks = ECHO_BLOCKS;
         m_next += count;
         samples = samples.subspan(count);
     }

@@ -13,7 +13,7 @@
 #include <vector>
 
 /// Voice between people and cameras: one channel with 8,000 samples a second. It hands on what the microphone hears,
-/// and plays what is pushed; while something waits to be played, it hears nothing. Main thread only, unless noted.
+/// and plays what is pushed; until a moment after that, it hears nothing. Main thread only, unless noted.
 class AudioController {
 public:
     static constexpr int SAMPLE_RATE = 8000;
@@ -80,6 +80,7 @@ private:
     PcmCallback m_onPcm;
     CAACEncoder m_encoder;
     std::vector<std::int16_t> m_heard; // less than a block
+    std::atomic<int> m_echoBlocks = 0; // the next ones of the microphone's, which may hold what was played
 
     CAACDecoder m_decoder;
     std::vector<std::int16_t> m_played; // the last block

@@ -79,7 +79,7 @@ TEST_F(AudioControllerTest, LastWordsAreEncodedToo) {
     EXPECT_NEAR(std::ranges::count_if(heard, [](int sample) { return std::abs(sample) > 100; }), LOUD, 50);
 }
 
-TEST_F(AudioControllerTest, HearsNothingWhileItPlaysOrIsHeld) {
+TEST_F(AudioControllerTest, HearsNothingWhileItIsHeldOrItsOwnSoundIsInTheAir) {
     int blocks = 0;
     controller.setPcmCallback([&](const auto&, int) { ++blocks; });
     controller.startRecord();
@@ -89,6 +89,11 @@ TEST_F(AudioControllerTest, HearsNothingWhileItPlaysOrIsHeld) {
     input->hear(block);
     EXPECT_EQ(blocks, 0);
     EXPECT_EQ(output->play(1024), block);
+    for (int i = 0; i < 3; ++i) { // the last word
+        output->play(1024);
+        input->hear(block);
+    }
+    EXPECT_EQ(blocks, 0);
     input->hear(block);
     EXPECT_EQ(blocks, 1);
     controller.setCaptureHeld(true);
@@ -139,6 +144,7 @@ TEST_F(AudioControllerTest, IsNotDeafForLongAfterALoudspeakerThatWasAway) {
     for (int i = 0; i < 1000; ++i)
         controller.pushAudioData(bytesOf(block), AudioController::Coding::PCM);
     output->play(10 * AudioController::SAMPLE_RATE);
-    input->hear(block);
+    for (int i = 0; i < 4; ++i)
+        input->hear(block);
     EXPECT_EQ(blocks, 1);
 }
