@@ -73,6 +73,10 @@ void setStatusBarHidden(bool hidden) {
     proxy().setStatusBarHidden(hidden);
 }
 
+void setKeptAwake(bool isKept) {
+    proxy().setKeptAwake(isKept);
+}
+
 void saveToPhotoAlbum(const char* path) {
     proxy().saveToPhotoAlbum(path);
 }

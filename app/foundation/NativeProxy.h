@@ -24,6 +24,7 @@ public:
     virtual std::string getNetworkName() { return {}; }
     virtual float getStatusBarHeight() { return 0; }
     virtual void setStatusBarHidden(bool /*hidden*/) {}
+    virtual void setKeptAwake(bool /*isKept*/) {}
     virtual void saveToPhotoAlbum(const std::string& /*path*/) {}
     virtual bool isTorchAvailable() { return false; }
     virtual void endCallKitCall() {}
@@ -57,6 +58,9 @@ std::string getNetworkName();
 /// In points; 0 when hidden.
 float getStatusBarHeight();
 void setStatusBarHidden(bool hidden);
+
+/// A machine that is kept awake doesn't fall asleep by itself, not even behind a locked screen.
+void setKeptAwake(bool isKept);
 
 /// Moves a file there: one that ends in "mp4" as a video, any other as a picture. Tells the user whether it could.
 void saveToPhotoAlbum(const char* path);

@@ -1,6 +1,7 @@
 #include "app/phonecam/HubContral.h"
 
 #include "app/foundation/JsonHelpers.h"
+#include "app/foundation/NativeProxy.h"
 #include "app/media/capture/CameraController.h"
 #include "app/media/capture/detection/DetectReport.h"
 #include "app/media/upload/GoogleDriveStorage.h"
@@ -80,6 +81,7 @@ HubContral::HubContral()
             m_recorder->setMotionStatus(true);
     });
     ovq::EventCustonListenerManager::getInstance()->addListener(this);
+    setKeptAwake(true);
     Director::getInstance()->getScheduler()->schedule([this](float dt) { update(dt); }, this, 0.1f, false, TICK);
 }
 
@@ -87,6 +89,7 @@ HubContral::~HubContral() {
     Director::getInstance()->getScheduler()->unschedule(TICK, this);
     ovq::EventCustonListenerManager::getInstance()->removeListener(this);
     DetectReport::getInstance()->setListener(nullptr);
+    setKeptAwake(false);
     if (m_relay) // a write that waits for room ends with the connection
         LinuxNetMgr::getInstance()->closeNetConnect();
 }

@@ -7,10 +7,23 @@
 
 #include <gtk/gtk.h>
 
+#include <utility>
+
 using namespace engine;
 
 namespace {
 constexpr char ALARM_NOTIFICATION[] = "alarm";
+}
+
+void NativeProxyGtk::setKeptAwake(bool isKept) {
+    GApplication* application = g_application_get_default();
+    if (!application || isKept == (m_sleepInhibition != 0))
+        return;
+    if (isKept)
+        m_sleepInhibition = gtk_application_inhibit(GTK_APPLICATION(application), nullptr,
+                                                    GTK_APPLICATION_INHIBIT_SUSPEND, "Cameras are at work");
+    else
+        gtk_application_uninhibit(GTK_APPLICATION(application), std::exchange(m_sleepInhibition, 0));
 }
 
 void NativeProxyGtk::openUrlInSafariView(const std::string& url) {

@@ -1,5 +1,6 @@
 #include "app/phonecam/CameraMain.h"
 
+#include "app/foundation/NativeProxy.h"
 #include "app/media/capture/CameraControllerLinux.h"
 #include "app/media/capture/CameraPicture.h"
 #include "app/media/capture/detection/DetectReport.h"
@@ -319,6 +320,22 @@ TEST_F(CameraMainTest, ItsButtonsAreWhereTheUserHoldsThem) {
         tap(liveSwitch);
         EXPECT_TRUE(waitForText("Stopped"));
     }
+}
+
+TEST_F(CameraMainTest, KeepsTheMachineAwakeAsLongAsItIsACameraOrAHub) {
+    struct Machine : NativeProxy {
+        void setKeptAwake(bool isKept) override { isKeptAwake = isKept; }
+        bool isKeptAwake = false;
+    } machine;
+    NativeProxy::setInstance(&machine);
+    signInAsCamera();
+    EXPECT_TRUE(machine.isKeptAwake);
+    for (const DeviceMode mode : {VIEWER_MODE, HUB_MODE, VIEWER_MODE}) {
+        openMainScreen(mode);
+        host().refresh(3);
+        EXPECT_EQ(machine.isKeptAwake, isCameraOrHub(mode)) << mode;
+    }
+    NativeProxy::setInstance(nullptr);
 }
 
 TEST_F(CameraMainTest, APreviewThatSleepsSaysThatTheCameraIsOn) {

@@ -8,11 +8,75 @@
 #include <gtk/gtk.h>
 #include <libsoup/soup.h>
 
+#include <atomic>
 #include <cstdlib>
 #include <filesystem>
 #include <functional>
 
 namespace {
+
+bool waitUntil(const std::function<bool()>& condition) {
+    const gint64 end = g_get_monotonic_time() + 60 * G_USEC_PER_SEC;
+    while (!condition() && g_get_monotonic_time() < end)
+        if (!g_main_context_iteration(nullptr, false))
+            g_usleep(1000);
+    return condition();
+}
+
+/// Decides when the machine falls asleep, on a session bus of its own. It answers in GLib's thread: GTK waits for it.
+class SessionManager {
+public:
+    SessionManager() {
+        const std::string display = std::getenv("DISPLAY");
+        g_test_dbus_up(s_bus); // which hides it
+        ::setenv("DISPLAY", display.c_str(), 1);
+        m_connection = g_dbus_connection_new_for_address_sync(
+            g_test_dbus_get_bus_address(s_bus),
+            static_cast<GDBusConnectionFlags>(G_DBUS_CONNECTION_FLAGS_AUTHENTICATION_CLIENT |
+                                              G_DBUS_CONNECTION_FLAGS_MESSAGE_BUS_CONNECTION),
+            nullptr, nullptr, nullptr);
+        g_dbus_connection_add_filter(m_connection, onMessage, this, nullptr);
+        g_variant_unref(g_dbus_connection_call_sync(m_connection, "org.freedesktop.DBus", "/org/freedesktop/DBus",
+                                                    "org.freedesktop.DBus", "RequestName",
+                                                    g_variant_new("(su)", "org.gnome.SessionManager", 0), nullptr,
+                                                    G_DBUS_CALL_FLAGS_NONE, -1, nullptr, nullptr));
+    }
+    ~SessionManager() {
+        g_object_unref(m_connection);
+        g_test_dbus_stop(s_bus);
+    }
+
+    std::atomic<int> inhibitions = 0; // of its sleep
+
+private:
+    static GDBusMessage* onMessage(GDBusConnection* connection, GDBusMessage* message, gboolean isIncoming,
+                                   gpointer self) {
+        if (!isIncoming || g_dbus_message_get_message_type(message) != G_DBUS_MESSAGE_TYPE_METHOD_CALL)
+            return message;
+        constexpr guint SUSPEND = 4;
+        constexpr guint COOKIE = 7;
+        const std::string method = g_dbus_message_get_member(message);
+        GVariant* arguments = g_dbus_message_get_body(message);
+        GDBusMessage* reply = g_dbus_message_new_method_reply(message);
+        std::atomic<int>& inhibitions = static_cast<SessionManager*>(self)->inhibitions;
+        guint value = 0;
+        if (method == "Inhibit") {
+            g_variant_get_child(arguments, 3, "u", &value);
+            inhibitions += value == SUSPEND ? 1 : 0;
+            g_dbus_message_set_body(reply, g_variant_new("(u)", COOKIE));
+        } else if (method == "Uninhibit") {
+            g_variant_get_child(arguments, 0, "u", &value);
+            inhibitions -= value == COOKIE ? 1 : 0;
+        }
+        g_dbus_connection_send_message(connection, reply, G_DBUS_SEND_MESSAGE_FLAGS_NONE, nullptr, nullptr);
+        g_object_unref(reply);
+        g_object_unref(message);
+        return nullptr;
+    }
+
+    static inline GTestDBus* s_bus = g_test_dbus_new(G_TEST_DBUS_NONE); // its end would wait for GTK's connection
+    GDBusConnection* m_connection = nullptr;
+};
 
 /// A sign-in page of a provider on this machine, in the program's own web window.
 class NativeProxyGtkTest : public testing::Test {
@@ -28,13 +92,6 @@ protected:
     }
     ~NativeProxyGtkTest() override { g_clear_object(&m_server); }
 
-    static bool waitUntil(const std::function<bool()>& condition) {
-        const gint64 end = g_get_monotonic_time() + 60 * G_USEC_PER_SEC;
-        while (!condition() && g_get_monotonic_time() < end)
-            if (!g_main_context_iteration(nullptr, false))
-                g_usleep(1000);
-        return condition();
-    }
     static GtkWindow* window() {
         GListModel* windows = gtk_window_get_toplevels();
         auto* window = static_cast<GtkWindow*>(g_list_model_get_item(windows, 0));
@@ -157,5 +214,22 @@ TEST(AlarmNotificationTest, LeadsToTheProgramAndEndsWithTheAlarm) {
     proxy.hideAlarmNotification();
     desktop.waitFor([&] { return desktop.closed == 1; });
     g_object_unref(show);
+    g_object_unref(application);
+}
+
+TEST(SleepTest, DesktopDoesNotSuspendAMachineThatIsKeptAwake) {
+    SessionManager desktop;
+    GtkApplication* application = gtk_application_new("org.brindlemar.Test", G_APPLICATION_DEFAULT_FLAGS);
+    ASSERT_TRUE(g_application_register(G_APPLICATION(application), nullptr, nullptr));
+    g_application_set_default(G_APPLICATION(application));
+    NativeProxyGtk proxy;
+    for (int i = 0; i < 2; ++i) {
+        proxy.setKeptAwake(true);
+        proxy.setKeptAwake(true);
+        ASSERT_TRUE(waitUntil([&] { return desktop.inhibitions == 1; }));
+        proxy.setKeptAwake(false);
+        proxy.setKeptAwake(false);
+        ASSERT_TRUE(waitUntil([&] { return desktop.inhibitions == 0; }));
+    }
     g_object_unref(application);
 }
