@@ -268,6 +268,9 @@ void CameraMain::startCamera() {
 
 void CameraMain::stopCamera() {
     m_camera->stop();
+    m_camera->turnOffLEDLight();
+    m_isTorchOn = false;
+    applyTorchMode();
     setLiveSwitch(false);
 }
 

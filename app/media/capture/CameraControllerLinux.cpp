@@ -52,6 +52,7 @@ CameraControllerLinux::CameraControllerLinux(DeviceSearch findDevices, std::uniq
 
 CameraControllerLinux::~CameraControllerLinux() {
     stop();
+    m_light.turn(false);
 }
 
 // ---- Running

@@ -22,6 +22,8 @@
 #include <gmock/gmock.h>
 
 #include <filesystem>
+#include <fstream>
+#include <sys/mount.h>
 
 using namespace engine;
 
@@ -334,6 +336,42 @@ TEST_F(CameraMainTest, KeepsTheMachineAwakeAsLongAsItIsACameraOrAHub) {
         openMainScreen(mode);
         host().refresh(3);
         EXPECT_EQ(machine.isKeptAwake, isCameraOrHub(mode)) << mode;
+    }
+    NativeProxy::setInstance(nullptr);
+}
+
+TEST_F(CameraMainTest, ItsLightGoesOutWithIt) {
+    // A light among the machine's devices, which only this test sees.
+    if (::unshare(CLONE_NEWNS) != 0 || ::mount(nullptr, "/", nullptr, MS_REC | MS_PRIVATE, nullptr) != 0 ||
+        ::mount("tmpfs", "/sys/class", "tmpfs", 0, nullptr) != 0)
+        GTEST_SKIP() << "No devices for a test alone";
+    std::filesystem::create_directories("/sys/class/leds/white:flash");
+    const auto isLit = [] { return NightLight().isOn(); };
+    std::ofstream("/sys/class/leds/white:flash/brightness") << 0;
+    class Machine : public NativeProxy {
+        bool isTorchAvailable() override { return true; }
+    } machine;
+    NativeProxy::setInstance(&machine);
+
+    signInAsCamera();
+    MYJson::Value parameters;
+    parameters["use_back_camera"] = 1;
+    parameters["torch_mode"] = 1;
+    edit(parameters);
+    const Vec2 button(600, 1068);
+    for (const char* end : {"live switch", "mode change"}) {
+        SCOPED_TRACE(end);
+        tap(button);
+        EXPECT_TRUE(isLit());
+        parameters["motion_sensitivity"] = 3;
+        edit(parameters);
+        EXPECT_TRUE(isLit()) << "the user's choice outlasts new settings";
+        if (std::string(end) == "live switch")
+            tap({40, 1053});
+        else
+            goToModeChange();
+        host().refresh(3);
+        EXPECT_FALSE(isLit());
     }
     NativeProxy::setInstance(nullptr);
 }
