@@ -40,12 +40,10 @@ CameraControllerLinux::CameraControllerLinux(DeviceSearch findDevices, std::uniq
       m_cameras(nameCameras(m_devices)),
       m_units(*CameraServer::getInstance()),
       m_audio(std::move(audio)) {
-    m_audio->setPcmCallback([this](const std::vector<std::int16_t>& /*samples*/, int level) {
-        if (m_hears)
-            m_audioDetecter.process(level);
-    });
-    m_audio->setAacCallback([this](const std::string& frame) {
-        if (m_hears && !frame.empty()) // as while the encoder begins
+    m_audio->setPcmCallback(
+        [this](const std::vector<std::int16_t>& /*samples*/, int level) { m_audioDetecter.process(level); });
+    m_audio->setAacCallback([](const std::string& frame) {
+        if (!frame.empty()) // as while the encoder begins
             CameraServer::getInstance()->putAudio(frame);
     });
 }
@@ -63,8 +61,10 @@ void CameraControllerLinux::start() {
     m_isRunning = true;
     m_startTime = Clock::now();
     startCamera();
+    m_audio->cleanAudioData(); // what was said to a camera that was off
     m_audio->startPlay();
-    m_audio->startRecord();
+    if (m_hears)
+        m_audio->startRecord();
     m_detection.start([this](const CaptureThread::Pause& pause) {
         constexpr std::chrono::milliseconds INTERVAL(200);
         do
@@ -98,6 +98,7 @@ void CameraControllerLinux::stop() {
     m_lastPicture = Clock::time_point();
     m_encoder.close();
     m_detection.stop();
+    m_videoDetecter.forgetPicture();
 }
 
 bool CameraControllerLinux::isFilming() const {
@@ -175,6 +176,17 @@ void CameraControllerLinux::updateBitrateRatio(float ratio) {
 }
 
 // ---- Sound
+
+void CameraControllerLinux::turnOnCameraAudio() {
+    m_hears = true;
+    if (m_isRunning)
+        m_audio->startRecord();
+}
+
+void CameraControllerLinux::turnOffCameraAudio() {
+    m_hears = false;
+    m_audio->stopRecord(); // the desktop tells its user who has the microphone
+}
 
 void CameraControllerLinux::pushAudioData(const std::string& data, AudioController::Coding coding) {
     m_audio->pushAudioData(data, coding);

@@ -29,8 +29,8 @@ public:
     void pushAudioData(const std::string& data, AudioController::Coding coding) override;
     void cleanAudioData() override { m_audio->cleanAudioData(); }
     AudioController* getAudioController() override { return m_audio.get(); }
-    void turnOnCameraAudio() override { m_hears = true; }
-    void turnOffCameraAudio() override { m_hears = false; }
+    void turnOnCameraAudio() override;
+    void turnOffCameraAudio() override;
 
     FFmpegEncoder* getFFmpegEncoder() override { return &m_units; }
     bool findNewCameras() override;
@@ -75,7 +75,7 @@ private:
     std::atomic<int> m_bitrate = 131'072;
     std::atomic<float> m_bitrateRatio = 1; // what the recordings' way into the cloud can carry of it
     bool m_isRunning = false;
-    std::atomic<bool> m_hears = true;
+    bool m_hears = true;
     Clock::time_point m_startTime;
     std::atomic<Clock::time_point> m_lastPicture{}; // since then
 

@@ -30,7 +30,7 @@ public:
         }
         engine::Host::wake();
     }
-    /// Null before the first.
+    /// Null while the camera is off.
     std::shared_ptr<const CameraPicture> get() const {
         const std::lock_guard lock(m_mutex);
         return m_picture;

@@ -93,9 +93,11 @@ void AudioController::deliverBlock() {
 // ---- Playing
 
 void AudioController::startPlay() {
-    if (!m_isPlaying)
-        m_output->start(FORMAT, [this](std::span<std::int16_t> samples) { fill(samples); });
+    if (m_isPlaying)
+        return;
     m_isPlaying = true;
+    m_next = m_played.size(); // nobody wants the rest of a former word
+    m_output->start(FORMAT, [this](std::span<std::int16_t> samples) { fill(samples); });
 }
 
 void AudioController::stopPlay() {

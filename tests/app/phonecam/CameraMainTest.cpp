@@ -102,7 +102,10 @@ protected:
 
     bool waitForPicture() {
         const auto last = CameraSnapshot::getInstance()->get();
-        return turnUntil([&] { return CameraSnapshot::getInstance()->get() != last; });
+        return turnUntil([&] {
+            const auto picture = CameraSnapshot::getInstance()->get();
+            return picture && picture != last;
+        });
     }
     /// What a viewer who comes now is told.
     bool waitForWidth(int width) {

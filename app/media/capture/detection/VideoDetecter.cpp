@@ -59,6 +59,12 @@ void VideoDetecter::setFrame(const AVFrame& picture) {
         m_waiting.reset(av_frame_clone(&picture));
 }
 
+void VideoDetecter::forgetPicture() {
+    const std::lock_guard lock(m_mutex);
+    m_waiting = nullptr;
+    CameraSnapshot::getInstance()->set(nullptr);
+}
+
 void VideoDetecter::detect() {
     FramePointer picture;
     {

@@ -26,6 +26,8 @@ public:
     /// Goes from 1 to 10.
     void setSensitivity(int sensitivity) { m_sensitivity = sensitivity == 0 ? 1 : sensitivity; }
     void setSensitivityRatio(int ratio) { m_ratio = ratio; }
+    /// The last one, and its snapshot. Not during a pass.
+    void forgetPicture();
     MotionAlarm& getAlarm() { return m_alarm; }
 
 private:

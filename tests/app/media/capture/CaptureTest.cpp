@@ -1,5 +1,6 @@
 #include "app/foundation/GlobalConfiguration.h"
 #include "app/media/capture/CameraControllerLinux.h"
+#include "app/media/capture/CameraPicture.h"
 #include "app/media/capture/source/DeviceSource.h"
 #include "app/media/capture/stream/CameraServer.h"
 #include "tests/app/media/capture/FakeWebcam.h"
@@ -96,6 +97,57 @@ TEST(Capture, TestPictureAndSoundReachAReader) {
         camera.stop();
         EXPECT_FALSE(input->hear);
     }
+}
+
+TEST(Capture, NothingOfTheLastTimeIsSeenOrHeardAgain) {
+    const TemporaryHome home;
+    auto* const input = new FakeInput;
+    auto* const output = new FakeOutput;
+    CameraDevice device;
+    device.modes = {{640, 480, 1, 30}};
+    CameraControllerLinux camera([&] { return std::vector{device}; },
+                                 std::make_unique<AudioController>(CAACEncoder::Framing::RAW,
+                                                                   std::unique_ptr<AudioInput>(input),
+                                                                   std::unique_ptr<AudioOutput>(output)));
+    camera.selectFrameRate(30);
+    camera.start();
+    const auto waitForSnapshot = [](std::chrono::milliseconds patience) {
+        const auto end = std::chrono::steady_clock::now() + patience;
+        while (!CameraSnapshot::getInstance()->get() && std::chrono::steady_clock::now() < end)
+            std::this_thread::sleep_for(10ms);
+        return CameraSnapshot::getInstance()->get() != nullptr;
+    };
+    EXPECT_TRUE(waitForSnapshot(20s));
+    const std::string words(8192, '\1');
+    camera.pushAudioData(words, AudioController::Coding::PCM);
+    EXPECT_NE(output->play(100).front(), 0);
+    std::this_thread::sleep_for(100ms); // the next picture waits for the detection
+
+    camera.stop();
+    EXPECT_FALSE(CameraSnapshot::getInstance()->get());
+    camera.pushAudioData(words, AudioController::Coding::PCM);
+    camera.selectCameraByName("unplugged");
+    camera.start();
+    EXPECT_THAT(output->play(5000), Each(0));
+    EXPECT_FALSE(waitForSnapshot(500ms));
+}
+
+TEST(Capture, TheMicrophoneIsOpenOnlyWhileSoundIsWanted) {
+    const TemporaryHome home;
+    auto* const input = new FakeInput;
+    CameraControllerLinux camera([] { return std::vector<CameraDevice>(); },
+                                 std::make_unique<AudioController>(CAACEncoder::Framing::RAW,
+                                                                   std::unique_ptr<AudioInput>(input),
+                                                                   std::make_unique<FakeOutput>()));
+    camera.turnOnCameraAudio();
+    EXPECT_FALSE(input->hear) << "while the camera is off";
+    camera.turnOffCameraAudio();
+    camera.start();
+    EXPECT_FALSE(input->hear);
+    camera.turnOnCameraAudio();
+    EXPECT_TRUE(input->hear);
+    camera.turnOffCameraAudio();
+    EXPECT_FALSE(input->hear);
 }
 
 TEST(Capture, AWebcamMayComeAtAnyTimeAndFallSilent) {
