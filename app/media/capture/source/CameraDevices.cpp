@@ -33,6 +33,11 @@ public:
         return ask(VIDIOC_QUERYCAP, capability) && capability.device_caps & V4L2_CAP_VIDEO_CAPTURE;
     }
 
+    std::string getPort() const {
+        v4l2_capability capability{};
+        return ask(VIDIOC_QUERYCAP, capability) ? reinterpret_cast<const char*>(capability.bus_info) : "";
+    }
+
     CameraDevice::Side getSide() const {
         v4l2_control control{};
         control.id = V4L2_CID_CAMERA_ORIENTATION;
@@ -160,9 +165,13 @@ std::vector<CameraDevice> findCameraDevices(const std::string& folder) {
     for (const std::string& path : paths) {
         const DeviceQuery query(path);
         if (query.isCamera())
-            devices.push_back({path, query.getSide(), query.getModes()});
+            devices.push_back({path, query.getPort(), query.getSide(), query.getModes()});
     }
     std::erase_if(devices, [](const CameraDevice& device) { return device.modes.empty(); });
+    // A webcam that was plugged in while the machine ran gets another number at its next start, but not another port.
+    std::ranges::stable_sort(devices, {}, [](const CameraDevice& device) {
+        return std::pair(device.port.size(), device.port); // port 2 before port 10
+    });
     const bool isServicePlayed = GatewayHost.starts_with("127."); // a real one would record what is no camera's
     if (devices.empty() && isServicePlayed) {
         CameraDevice& testPicture = devices.emplace_back();

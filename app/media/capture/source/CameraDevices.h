@@ -28,6 +28,7 @@ struct CameraDevice {
     enum class Side { UNKNOWN, FRONT, BACK };
 
     std::string path; // empty for the test picture
+    std::string port; // where it is plugged in
     Side side = Side::UNKNOWN;
     std::vector<Mode> modes;
 
@@ -39,6 +40,6 @@ struct CameraDevice {
     std::unique_ptr<CaptureSource> open() const;
 };
 
-/// The machine's, by its own order, with files in `folder`. Without any, the test picture where this machine plays the
-/// service too.
+/// The machine's, in the order of their ports, with files in `folder`. Without any, the test picture where this machine
+/// plays the service too.
 std::vector<CameraDevice> findCameraDevices(const std::string& folder = "/dev");

@@ -9,6 +9,7 @@
 
 #include <gmock/gmock.h>
 
+#include <filesystem>
 #include <future>
 #include <random>
 
@@ -184,6 +185,27 @@ TEST(Capture, AWebcamMayComeAtAnyTimeAndFallSilent) {
         for (StreamFrame frame; reader.getData(frame) == StreamReader::Result::FRAME;)
             continue;
         waitFor(reader, StreamFrame::KEY_FRAME);
+    }
+}
+
+TEST(Capture, CamerasKeepTheirOrderWhenTheyGetOtherNumbers) {
+    const TemporaryHome home;
+    const FakeWebcam driver(home.path() + "dev/video0", 640, 480);
+    const std::string builtIn = "usb-0000:00:14.0-2"; // has two devices
+    const std::string webcam = "usb-0000:00:14.0-10";
+    const struct {
+        std::vector<std::string> ports;
+        std::vector<std::string> order;
+    } starts[] = {{{builtIn, builtIn, webcam}, {"video0", "video2", "video10"}},
+                  {{webcam, builtIn, builtIn}, {"video2", "video10", "video0"}}};
+    for (const auto& [ports, order] : starts) {
+        home.write("dev/video0", ports[0]);
+        home.write("dev/video2", ports[1]);
+        home.write("dev/video10", ports[2]);
+        std::vector<std::string> names;
+        for (const CameraDevice& device : findCameraDevices(home.path() + "dev"))
+            names.push_back(std::filesystem::path(device.path).filename());
+        EXPECT_EQ(names, order);
     }
 }
 

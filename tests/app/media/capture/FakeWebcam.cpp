@@ -29,7 +29,7 @@ std::uint32_t getPictureSize() {
 }
 
 /// 0, or the error.
-int answer(unsigned long request, void* argument) {
+int answer(int file, unsigned long request, void* argument) {
     const auto w = static_cast<std::uint32_t>(width);
     const auto h = static_cast<std::uint32_t>(height);
     if (w == 0)
@@ -39,7 +39,7 @@ int answer(unsigned long request, void* argument) {
         auto& capability = *static_cast<v4l2_capability*>(argument);
         capability.device_caps = V4L2_CAP_VIDEO_CAPTURE | V4L2_CAP_STREAMING;
         capability.capabilities = capability.device_caps | V4L2_CAP_DEVICE_CAPS;
-        return 0;
+        return ::pread(file, capability.bus_info, sizeof capability.bus_info - 1, 0) < 0 ? errno : 0;
     }
     case VIDIOC_G_INPUT:
         *static_cast<int*>(argument) = 0;
@@ -120,7 +120,7 @@ extern "C" int ioctl(int file, unsigned long request, ...) noexcept {
     va_end(arguments);
     if (_IOC_TYPE(request) != 'V')
         return static_cast<int>(::syscall(SYS_ioctl, file, request, argument));
-    errno = answer(request, argument);
+    errno = answer(file, request, argument);
     return errno == 0 ? 0 : -1;
 }
 

@@ -3,7 +3,7 @@
 #include <string>
 
 /// A webcam that is plugged in for as long as this exists: one at a time. It answers what this program asks its driver,
-/// and gives black pictures of one size.
+/// and gives black pictures of one size. The file may begin with the name of its port.
 class FakeWebcam {
 public:
     FakeWebcam(std::string path, int width, int height);
