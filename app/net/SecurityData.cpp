@@ -100,6 +100,9 @@ void SecurityData::setPendingAlarm(bool pending) {
 void SecurityData::showPendingAlarm() {
     if (!m_pendingAlarm || m_alarmShown)
         return;
+    AccountData* account = AccountData::getInstance();
+    if (isCameraOrHub(account->getMode()) && !account->getHubData()->isSirenOn())
+        return;
     m_pendingAlarm = false;
     m_alarmShown = true;
     ClientDelegate::getInstance()->showAlarm();

@@ -2,6 +2,7 @@
 
 #include "app/foundation/LangText.h"
 #include "app/net/ConnectionValues.h"
+#include "app/net/account/SignIn.h"
 #include "app/phonecam/HubContral.h"
 #include "app/ui/Alarm.h"
 #include "tests/app/media/serving/PlayingPage.h"
@@ -140,6 +141,20 @@ TEST_F(HubLayoutTest, AnAlarmThatBeganWhileItWasOfflineIsHeardOnce) {
     ASSERT_TRUE(signInAgain());
     host().refresh(30);
     EXPECT_FALSE(AlarmShown);
+}
+
+TEST_F(HubLayoutTest, AnAlarmFromBeforeItsStartIsHeardOnlyIfItsSirenIsOn) {
+    for (const bool isOn : {false, true}) {
+        SCOPED_TRACE(isOn);
+        service.follow(
+            answerTo(FrameCommand::USER_LOGIN, R"("change":{"panel":{"status":"{\"arm_level\":1,\"arm_status\":9}"},)"
+                                               R"("modeInfo":{"hubInfo":{"parameters":"{\"siren\":)" +
+                                                   std::to_string(isOn) + R"(}"}}})"));
+        signInAsHub();
+        host().refresh(30);
+        EXPECT_EQ(AlarmShown, isOn);
+        signOff();
+    }
 }
 
 TEST_F(HubLayoutTest, TakesTheNameThatAViewerGivesIt) {
