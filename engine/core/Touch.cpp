@@ -4,6 +4,12 @@
 
 namespace engine {
 
+namespace {
+
+constexpr float SHORTEST_SWIPE = 60; // design points: 6 mm on a phone. Who taps slips less.
+
+} // namespace
+
 Vec2 Touch::getLocation() const {
     return Director::getInstance()->convertToGL(m_point);
 }
@@ -25,6 +31,8 @@ void Touch::updatePoint(int slot, float x, float y) {
         m_startPoint = m_point;
         m_previousPoint = m_point;
     }
+    if (!m_isMouse && m_point.distance(m_startPoint) >= SHORTEST_SWIPE)
+        forbidClick();
 }
 
 } // namespace engine

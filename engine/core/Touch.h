@@ -32,12 +32,17 @@ public:
     Vec2 getPreviousLocation() const;
     Vec2 getDelta() const;
 
+    /// Whether lifting the finger clicks what it lies on. Not any more after a swipe or a scroll, even if it came back.
+    bool mayClick() const { return m_mayClick; }
+    void forbidClick() { m_mayClick = false; }
+
     /// Moves the finger; x and y are in view coordinates: design points, origin at the top left.
     void updatePoint(int slot, float x, float y);
 
 private:
     const bool m_isMouse;
     int m_slot = 0;
+    bool m_mayClick = true;
     bool m_startPointCaptured = false;
     // In view coordinates.
     Vec2 m_startPoint;

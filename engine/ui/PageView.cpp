@@ -120,7 +120,7 @@ void PageView::interceptChildTouch(TouchEventType type, Widget* sender, Touch* t
         break;
     case TouchEventType::MOVED:
         if (std::abs(along(sender->getTouchStartPoint() - touch->getLocation())) > CHILD_TOUCH_THRESHOLD) {
-            // Its release doesn't click any more.
+            touch->forbidClick();
             sender->setPressed(false);
             handleDrag(touch);
         }

@@ -29,6 +29,8 @@ constexpr float MAX_INERTIA_SPEED = 2500; // points a second, along each axis
 constexpr float INERTIA_DECELERATION = 700;
 /// How much faster the inertia ends beyond an end of the content.
 constexpr float OUT_OF_BOUNDARY_BRAKE = 45000 / INERTIA_DECELERATION;
+/// Content that is slower than this can be hit. Who touches it while it runs wants it to stand still.
+constexpr float HITTABLE_SPEED = 100; // points a second
 constexpr float BOUNCE_DURATION = 1;
 constexpr float GLIDE_TIME = 0.06f; // seconds in which two thirds of what is left are done
 
@@ -241,6 +243,8 @@ void ScrollView::fireScrollEvent(EventType type) {
 
 bool ScrollView::onTouchBegan(Touch* touch, Event* event) {
     const bool claimed = Layout::onTouchBegan(touch, event);
+    if (m_hit && m_inertia.running)
+        touch->forbidClick();
     if (m_hit && !m_intercepting)
         handlePress(touch);
     return claimed;
@@ -278,8 +282,11 @@ void ScrollView::interceptChildTouch(TouchEventType type, Widget* sender, Touch*
         handlePress(touch);
         break;
     case TouchEventType::MOVED:
-        if (computeDragDistance(sender->getTouchStartPoint(), touch->getLocation()) > m_behavior.childTouchThreshold) {
-            // Its release doesn't click any more.
+        if (m_direction == Direction::NONE)
+            break;
+        if (computeDragDistance(sender->getTouchStartPoint(), touch->getLocation()) > m_behavior.childTouchThreshold)
+            touch->forbidClick();
+        if (!touch->mayClick()) { // also when the finger comes back
             sender->setPressed(false);
             handleMove(touch);
         }
@@ -294,8 +301,6 @@ void ScrollView::interceptChildTouch(TouchEventType type, Widget* sender, Touch*
 }
 
 float ScrollView::computeDragDistance(const Vec2& from, const Vec2& to) const {
-    if (m_direction == Direction::NONE)
-        return 0;
     const Vec2 points = alongDirection(to - from);
     const GLView* view = m_director->getOpenGLView();
     return Vec2(points.x * view->getScaleX(), points.y * view->getScaleY()).length() /
@@ -310,6 +315,7 @@ void ScrollView::stopMoving() {
     m_inertia.running = false;
     m_bounce.running = false;
     m_glide = Vec2();
+    m_innerContainer->setEnabled(true);
 }
 
 bool ScrollView::followScroll(const EventScroll& event) {
@@ -451,16 +457,18 @@ void ScrollView::stepInertia(float seconds) {
         m_inertia.elapsed += seconds * OUT_OF_BOUNDARY_BRAKE;
     const float progress = m_inertia.elapsed / m_inertia.duration;
     if (progress >= 1) {
-        m_inertia.running = false;
+        stopMoving();
         startBounceBack();
         return;
     }
-    Vec2 displacement = m_inertia.startVelocity * (1 - easeOutQuart(progress)) * seconds;
+    const Vec2 velocity = m_inertia.startVelocity * (1 - easeOutQuart(progress));
+    m_innerContainer->setEnabled(velocity.length() < HITTABLE_SPEED);
+    Vec2 displacement = velocity * seconds;
     if (!m_behavior.bounce) {
         const Vec2 excess = outOfBoundaryAmount(displacement);
         if (excess != Vec2()) {
             displacement += excess;
-            m_inertia.running = false;
+            stopMoving();
         }
     }
     shiftInnerContainer(displacement);

@@ -155,7 +155,7 @@ bool Widget::onTouchBegan(Touch* touch, Event*) {
 }
 
 void Widget::onTouchMoved(Touch* touch, Event*) {
-    setPressed(hitTest(touch->getLocation(), m_hitCamera, nullptr));
+    setPressed(touch->mayClick() && hitTest(touch->getLocation(), m_hitCamera, nullptr));
     if (m_passesTouchesToParent)
         passTouchToParent(TouchEventType::MOVED, this, touch);
     reportTouch(TouchEventType::MOVED);

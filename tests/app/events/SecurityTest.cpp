@@ -51,6 +51,10 @@ TEST_F(SecurityTest, TheServerAloneChangesTheState) {
     signIn();
     open();
     ASSERT_TRUE(waitForText("DISARMED"));
+    press(bringToView("Arm Away"));
+    dragBy({60, 5}, 3); // as people do to go back
+    lift();
+    EXPECT_FALSE(isBusy());
     const struct {
         std::string button;
         FrameCommand command;

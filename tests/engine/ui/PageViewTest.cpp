@@ -127,6 +127,12 @@ TEST_F(PageViewTest, TakesOverADragThatBeganOnAPage) {
     EXPECT_EQ(clicks, 1);
     host().refresh(14);
     press({250, 100});
+    dragBy({-20, 0});
+    dragBy({20, 0});
+    lift();
+    EXPECT_EQ(clicks, 1);
+    host().refresh(14);
+    press({250, 100});
     dragBy({-160, 0});
     lift();
     EXPECT_EQ(clicks, 1);

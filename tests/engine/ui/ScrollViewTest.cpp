@@ -229,6 +229,43 @@ TEST_F(ScrollViewTest, TakesOverADragThatBeganOnAButton) {
     lift();
 }
 
+TEST_F(ScrollViewTest, ADragThatEndsWhereItBeganClicksNothing) {
+    addButton({0, 0, 300, 2000});
+    press({200, 200});
+    dragBy({0, 20});
+    dragBy({0, -20});
+    lift();
+    EXPECT_EQ(clicks, 0);
+    tap({200, 200});
+    EXPECT_EQ(clicks, 1);
+}
+
+TEST_F(ScrollViewTest, ATouchThatStopsItClicksNothing) {
+    addButton({0, 0, 300, 2000});
+    const auto fling = [this] {
+        press({200, 110});
+        dragBy({0, 20}, 4);
+        lift();
+    };
+    fling();
+    host().refresh(10);
+    tap({200, 200});
+    const float stopped = scrolled();
+    host().refresh(10);
+    EXPECT_EQ(scrolled(), stopped);
+    EXPECT_EQ(clicks, 0);
+    tap({200, 200});
+    EXPECT_EQ(clicks, 1);
+
+    fling();
+    host().refresh(80); // it creeps on, but people hit what they mean
+    const float creeping = scrolled();
+    host().refresh();
+    EXPECT_NE(scrolled(), creeping);
+    tap({200, 200});
+    EXPECT_EQ(clicks, 2);
+}
+
 TEST_F(ScrollViewTest, WithoutTouchesLeavesThemToTheWidgetsAbove) {
     useView(ScrollView::create(), {300, 2000});
     ScrollView* inner = ScrollView::create();

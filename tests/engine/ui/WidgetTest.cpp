@@ -1,5 +1,6 @@
 #include "engine/ui/Widget.h"
 
+#include "engine/core/Touch.h"
 #include "engine/ui/Layout.h"
 #include "engine/ui/LinearLayoutParameter.h"
 #include "engine/ui/RelativeLayoutParameter.h"
@@ -100,6 +101,18 @@ TEST_F(WidgetTest, ClicksWhenTheFingerIsOverItLast) {
     takeLog();
     surface().touchCancelled(1);
     EXPECT_THAT(takeLog(), ElementsAre("normal", "cancelled"));
+}
+
+TEST_F(WidgetTest, OnlyTheMouseClicksAfterALongWay) {
+    addWidget({0, 0, SIZE, SIZE});
+    for (const auto& [id, last] : {std::pair<std::intptr_t, std::string>(Touch::MOUSE_ID, "click"), {1, "cancelled"}}) {
+        drawFrame();
+        surface().touchBegan(id, {2, 10});
+        surface().touchMoved(id, {SIZE - 2, SIZE - 2});
+        surface().touchMoved(id, {2, 10});
+        surface().touchEnded(id, {2, 10});
+        EXPECT_EQ(takeLog().back(), last);
+    }
 }
 
 TEST_F(WidgetTest, OffersEventsToItsAncestorsFirst) {
