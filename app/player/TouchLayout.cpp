@@ -16,8 +16,7 @@ using namespace engine;
 namespace {
 
 constexpr char TAP_KEY[] = "tap";
-constexpr float LONGEST_DRIFT = 3; // of a tap
-constexpr float SHORTEST_SWIPE = 11;
+constexpr float SHORTEST_SWIPE = 11; // what is shorter is a tap
 
 // In seconds. A second touch that comes later than a double tap's, but before another tap could begin, does nothing.
 constexpr float BOUNCE = 0.05f;
@@ -85,12 +84,14 @@ void TouchLayout::beginTouch(const Touch& touch) {
     const Vec2 point = convertToNodeSpace(touch.getLocation());
     if (!Rect({}, m_contentSize).containsPoint(point) || !m_events.mayTouch())
         return;
-    m_fingers[touch.getSlot()] = m_start = point;
+    m_fingers[touch.getSlot()] = point;
     m_swipe.reset();
     if (m_fingers.size() > 1) {
+        m_start.reset();
         unschedule(TAP_KEY);
         return;
     }
+    m_start = point;
     const float sinceTouch = std::exchange(m_sinceTouch, 1.0F);
     if (sinceTouch >= NEXT_TAP) {
         m_sinceTouch = 0;
@@ -108,12 +109,12 @@ void TouchLayout::moveTouch(const Touch& touch) {
         return;
     const float lengthBefore = pinchLength();
     const Vec2 before = std::exchange(finger->second, convertToNodeSpace(touch.getLocation()));
-    if (finger->second.distance(m_start) >= LONGEST_DRIFT)
+    if (m_start && finger->second.distance(*m_start) >= SHORTEST_SWIPE)
         unschedule(TAP_KEY);
     if (!m_events.hasPicture())
         return;
-    if (m_fingers.size() == 1 && !m_zoom->isZoomed())
-        noticeSwipe(finger->second - m_start);
+    if (m_start && !m_zoom->isZoomed())
+        noticeSwipe(finger->second - *m_start);
     if (m_fingers.size() == 1)
         m_zoom->moveBy(finger->second - before);
     else if (m_fingers.size() == 2 && lengthBefore > 0)

@@ -49,7 +49,7 @@ private:
     PictureZoom* m_zoom = nullptr;
     Events m_events;
     std::map<int, engine::Vec2> m_fingers; // by slot; in the stage's points, like the next
-    engine::Vec2 m_start;
+    std::optional<engine::Vec2> m_start;   // of a finger that no other has joined
     std::optional<Direction> m_swipe;
     float m_sinceTouch = 1; // seconds since a finger touched first; stops at 1
 };

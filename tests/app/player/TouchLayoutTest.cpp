@@ -54,9 +54,14 @@ TEST_F(TouchLayoutTest, TellsOneTapFromTwo) {
     tap({100, 500}); // beside the stage
     host().refresh(30);
     EXPECT_EQ(taps, 1);
+    press({100, 100}); // no finger stands still
+    dragBy({6, -8});
+    lift();
+    host().refresh(30);
+    EXPECT_EQ(taps, 2);
 
     doubleTap({100, 300});
-    EXPECT_EQ(taps, 1);
+    EXPECT_EQ(taps, 2);
     EXPECT_EQ(picture->getScale(), 2);
     EXPECT_TRUE(isAt({100, 300}, {100, 300}));
     doubleTap({100, 300});
@@ -99,6 +104,20 @@ TEST_F(TouchLayoutTest, ZoomsWithTwoFingers) {
     surface().touchEnded(2, {312, 1138 - 200});
     host().refresh(30);
     EXPECT_EQ(taps, 0);
+}
+
+TEST_F(TouchLayoutTest, LeavesTheCameraAloneWhenTheFingersPartAfterZooming) {
+    constexpr float Y = 1138 - 200;
+    for (const int last : {1, 2}) {
+        surface().touchBegan(1, {300, Y});
+        surface().touchBegan(2, {400, Y});
+        surface().touchMoved(2, {380, Y});
+        surface().touchEnded(3 - last, {300, Y});
+        surface().touchMoved(last, {340, Y});
+        surface().touchEnded(last, {340, Y});
+    }
+    EXPECT_EQ(picture->getScale(), 1);
+    EXPECT_THAT(swipes, testing::IsEmpty());
 }
 
 TEST_F(TouchLayoutTest, ZoomsWithTheWheelWhereThePointerIs) {
