@@ -172,7 +172,7 @@ void openLastCamera() {
         enterMainScene();
     }
     BaseSceneControl* control = GlobalMethod::getInstance()->getSceneControl();
-    if (control && control->isLeftShown()) {
+    if (control) { // the menu may still be on its way
         control->hideLeftPart(true);
         control->moveMainPartHome(true);
     }

@@ -159,7 +159,7 @@ bool BaseSceneControl::onTouchBegan(Touch* touch, Event* /*event*/) {
     menu.size.width -= 1;
     if (menu.containsPoint(m_touchStart) || m_touchStart.y >= m_contentSize.height - TOP_BAR_HEIGHT)
         return false;
-    return m_leftPart->getPositionX() > -m_leftPart->getContentSize().width;
+    return m_leftPart->getChildrenCount() > 0; // from the moment it is to come
 }
 
 void BaseSceneControl::onTouchMoved(Touch* touch, Event* /*event*/) {

@@ -168,6 +168,20 @@ TEST_F(BaseSceneControlTest, HurriedMenuButtonNeverPartsMenuAndScreen) {
     EXPECT_TRUE(isMenuOpen());
 }
 
+TEST_F(BaseSceneControlTest, NothingBesideTheMenuOpensOnceItIsComing) {
+    const Screen* screen = showScreen();
+    toggleMenu();
+    tap(ON_SCREEN); // before it has moved
+    EXPECT_EQ(screen->clicks, 0);
+    endSlide();
+    EXPECT_TRUE(isMenuOpen());
+
+    toggleMenu();
+    endSlide();
+    tap(ON_SCREEN);
+    EXPECT_GT(screen->clicks, 0);
+}
+
 TEST_F(BaseSceneControlTest, ScreenClosesTheMenuOnlyWhenAsked) {
     openMenu();
     showScreen(false);

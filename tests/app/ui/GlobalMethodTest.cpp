@@ -87,6 +87,14 @@ TEST_F(WholeScreenTest, AnsweredDoorbellOpensItsCameraOverAnOpenMenu) {
     EXPECT_TRUE(dynamic_cast<VideoPlayView*>(control->getMainPart()->getScreen()));
     EXPECT_FALSE(control->isLeftShown());
     EXPECT_EQ(control->getMainPart()->getPositionX(), 0);
+
+    goHome();
+    toggleMenu();
+    openLastCamera(); // while the menu is only coming
+    host().refresh(2);
+    Director::getInstance()->getScheduler()->update(0.5f);
+    EXPECT_FALSE(control->isLeftShown());
+    EXPECT_EQ(control->getMainPart()->getPositionX(), 0);
 }
 
 TEST(GlobalMethodTest, MailAddresses) {
