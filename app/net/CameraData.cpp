@@ -9,10 +9,13 @@
 #include "app/net/LinuxNetMgr.h"
 #include "app/net/account/LateReplies.h"
 #include "app/net/account/ServerRequests.h"
+#include "engine/platform/UserDefault.h"
 
 #include <cstdlib>
 #include <mutex>
 #include <utility>
+
+using engine::UserDefault;
 
 namespace {
 
@@ -61,6 +64,56 @@ void setVideoSizes(CameraVideoFormat& video, const std::vector<std::string>& siz
     video.frameRate = DEFAULT_FRAMERATE;
 }
 
+// What the user chose last at this device itself. The service may hear of it only after the next sign-in, when the
+// program has perhaps been started anew: the settings keep it, as a "cameraId" and the chosen "parameters". Among these
+// is a name for the choice, by which the service's record of the camera tells whether it has it.
+
+constexpr char OWN_CHOICE[] = "OwnCameraChoice";
+constexpr char CHOICE_NAME[] = "own_choice";
+
+MYJson::Value loadChoice() {
+    return stringToObject(UserDefault::getInstance()->getString(OWN_CHOICE));
+}
+
+void forgetChoice() {
+    UserDefault::getInstance()->removeKey(OWN_CHOICE);
+}
+
+MYJson::Value parametersOf(const MYJson::Value& camera) {
+    return stringToObject(jsonText(camera, "parameters"));
+}
+
+void choose(int cameraId, CameraSetting<bool> CameraParameters::*setting, bool value) {
+    CameraParameters chosen(jsonText(loadChoice(), "parameters")); // the other setting may be waiting too
+    chosen.*setting = value;
+    MYJson::Value parameters = stringToObject(chosen.toText());
+    parameters[CHOICE_NAME] = makeRandomKey();
+    MYJson::Value choice;
+    choice["cameraId"] = cameraId;
+    choice["parameters"] = jsonToString(parameters);
+    UserDefault::getInstance()->setString(OWN_CHOICE, jsonToString(choice));
+    UserDefault::getInstance()->flush();
+}
+
+bool lacksChoice(const MYJson::Value& camera) {
+    const MYJson::Value choice = loadChoice();
+    return !choice.empty() && jsonInt(choice, "cameraId") == jsonInt(camera, "id") &&
+           jsonText(parametersOf(choice), CHOICE_NAME) != jsonText(parametersOf(camera), CHOICE_NAME);
+}
+
+void addChoice(MYJson::Value& camera) {
+    const MYJson::Value chosen = parametersOf(loadChoice());
+    MYJson::Value parameters = parametersOf(camera);
+    for (const std::string& name : chosen.getMemberNames())
+        parameters[name] = chosen[name];
+    camera["parameters"] = jsonToString(parameters);
+}
+
+void tellViewers(const std::string& camera) {
+    LinuxNetMgr::getInstance()->sendFrame(FrameCommand::CAMERA_CHANGED, FRAME_REQUEST, camera, FRAME_AES,
+                                          VIEWERS_ADDR_ID);
+}
+
 } // namespace
 
 struct CameraData::Edit {
@@ -78,6 +131,11 @@ void CameraData::parseCameraInfo(const std::string& text) {
     MYJson::Value camera = jsonMember(stringToJson(text), "cameraInfo");
     if (!camera.isObject())
         return;
+    const bool isChoiceNew = lacksChoice(camera);
+    if (isChoiceNew)
+        addChoice(camera);
+    else
+        forgetChoice();
     CameraRecord own;
     {
         const std::lock_guard lock(m_lock);
@@ -100,11 +158,15 @@ void CameraData::parseCameraInfo(const std::string& text) {
         const std::lock_guard lock(m_lock);
         m_cameraInfo = std::move(info);
     }
-    requestFromServer(FrameCommand::CAMERA_EDIT, jsonToString(camera));
+    const std::string request = jsonToString(camera);
+    requestFromServer(FrameCommand::CAMERA_EDIT, request);
+    if (isChoiceNew)
+        tellViewers(request);
 }
 
 void CameraData::updateFromJson(const std::string& text) {
     forgetLateReply(FrameCommand::CAMERA_EDIT);
+    forgetChoice(); // this is a newer one
     const MYJson::Value camera = stringToObject(text);
     const std::lock_guard lock(m_lock);
     m_cameraInfo = text;
@@ -127,6 +189,7 @@ void CameraData::takeSettings(const MYJson::Value& camera, int id) {
 CameraData::Edit CameraData::beginEdit() const {
     const std::lock_guard lock(m_lock);
     MYJson::Value camera = stringToObject(m_cameraInfo);
+    addChoice(camera);
     CameraParameters parameters(jsonText(camera, "parameters"));
     return {std::move(camera), std::move(parameters)};
 }
@@ -144,18 +207,15 @@ std::string CameraData::store(Edit edit) {
 }
 
 void CameraData::setLive(bool live) {
-    Edit edit = beginEdit();
-    edit.parameters.isLive = live;
-    const std::string request = store(std::move(edit));
+    choose(getRecord().id, &CameraParameters::isLive, live);
+    const std::string request = store(beginEdit());
     requestFromServer(FrameCommand::CAMERA_EDIT, request);
-    LinuxNetMgr::getInstance()->sendFrame(FrameCommand::CAMERA_CHANGED, FRAME_REQUEST, request, FRAME_AES,
-                                          VIEWERS_ADDR_ID);
+    tellViewers(request);
 }
 
 void CameraData::setUseBackCamera(bool back) {
-    Edit edit = beginEdit();
-    edit.parameters.usesBackCamera = back;
-    requestFromServer(FrameCommand::CAMERA_EDIT, store(std::move(edit)));
+    choose(getRecord().id, &CameraParameters::usesBackCamera, back);
+    requestFromServer(FrameCommand::CAMERA_EDIT, store(beginEdit()));
 }
 
 void CameraData::setVideoSizeLists(const std::vector<std::string>& backSizes,
@@ -181,6 +241,7 @@ bool CameraData::getDriveFlag() const {
 }
 
 void CameraData::clear() {
+    forgetChoice();
     const std::lock_guard lock(m_lock);
     m_record = unknownCamera();
     m_cameraInfo.clear();

@@ -239,7 +239,7 @@ void CameraMain::toggleLive() {
     const bool isLive = !m_isLive;
     AccountData::getInstance()->getCameraData()->setLive(isLive);
     if (isLive)
-        startCamera();
+        restartCamera(); // with settings that were changed while it was off
     else
         stopCamera();
 }
@@ -305,6 +305,7 @@ void CameraMain::setLiveSwitch(bool live) {
 
 void CameraMain::applyCameraSettings() {
     const CameraParameters parameters = getParameters();
+    m_applied = parameters;
     applyCameraParameters(parameters, *m_camera);
     if (parameters.hasAudio)
         m_camera->turnOnCameraAudio();
@@ -374,9 +375,17 @@ void CameraMain::onServerFrameEvent(EventCustonServerFrame* frame) {
         takeEdit(*frame);
     else if (frame->getCommand() == FrameCommand::EVENT_BROADCAST)
         leaveIfRemoved(stringToJson(frame->getBody()));
-    else if (frame->getCommand() == FrameCommand::USER_RELOGIN && m_isLive &&
-             !AccountData::getInstance()->getOwnCamera().isOn())
-        stopCamera(); // the reply to switching it off was lost with the connection
+    else if (frame->getCommand() == FrameCommand::USER_RELOGIN)
+        followRecord(); // the reply to an edit may have been lost with the connection
+}
+
+/// A camera that works as it should isn't disturbed: viewers and recordings would lose the picture.
+void CameraMain::followRecord() {
+    const CameraRecord camera = AccountData::getInstance()->getOwnCamera();
+    if (camera.isOn() && !(m_isLive && isSameForCamera(m_applied, camera.parameters)))
+        restartCamera();
+    else if (!camera.isOn() && m_isLive)
+        stopCamera();
 }
 
 /// Somebody has deleted this camera. It films for nobody now, until the user makes the device one again.

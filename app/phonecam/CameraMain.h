@@ -1,6 +1,7 @@
 #pragma once
 
 #include "app/net/EventCustonListenerManager.h"
+#include "app/net/account/CameraParameters.h"
 #include "app/ui/BaseLayout.h"
 #include "app/ui/OwnCameraPage.h"
 #include "engine/core/RefPtr.h"
@@ -76,11 +77,13 @@ private:
     void lookForCamera();
     void tellVideoSizes();
     void announce(float seconds);
+    void followRecord();
     void takeEdit(const EventCustonServerFrame& frame);
     void leaveIfRemoved(const Json::Value& push);
 
     const std::shared_ptr<HubContral> m_contral;
     std::unique_ptr<CameraController> m_camera;
+    CameraParameters m_applied; // to the camera
 
     // Children
     CameraPlayer* m_preview = nullptr;

@@ -8,6 +8,7 @@
 
 #include <cstdlib>
 #include <string>
+#include <tuple>
 #include <vector>
 
 namespace {
@@ -75,4 +76,15 @@ void applyCameraParameters(const CameraParameters& parameters, CameraController&
         selectChosenFormat(parameters, controller);
     else
         selectAutomaticFormat(parameters, controller);
+}
+
+bool isSameForCamera(const CameraParameters& first, const CameraParameters& second) {
+    const auto choices = [](const CameraParameters& parameters) {
+        const CameraVideoFormat& video = parameters.getVideo();
+        return std::tuple(parameters.usesBackCamera.get(), parameters.torchMode.get(), parameters.hasAudio.get(),
+                          parameters.alarmMode.get(), parameters.soundSensitivity.get(),
+                          parameters.motionSensitivity.get(), parameters.bandwidthMode.get(),
+                          parameters.videoLevel.get(), video.size.get(), video.bitrate.get(), video.frameRate.get());
+    };
+    return choices(first) == choices(second);
 }

@@ -3,6 +3,10 @@
 #include "app/net/CameraData.h"
 #include "app/net/HubData.h"
 
+#include <functional>
+
+using engine::UserDefault;
+
 namespace {
 
 class CameraDataTest : public AccountTest {
@@ -12,6 +16,14 @@ protected:
         m_camera->parseCameraInfo(R"({"cameraInfo": {"id": 57, "name": "Phone", "password": "",
             "parameters": "{\"video_framerate\":15,\"is_live\":1,\"sound_detect\":0,\"alarm_mode\":3}"}})");
         m_first = sentFrames();
+    }
+
+    static std::string recordWith(const std::string& parameters, int id = 57) {
+        MYJson::Value record;
+        record["cameraInfo"]["id"] = id;
+        record["cameraInfo"]["password"] = "secret";
+        record["cameraInfo"]["parameters"] = parameters;
+        return jsonToString(record);
     }
 
     /// Of the camera that a request carries.
@@ -64,6 +76,59 @@ TEST_F(CameraDataTest, ChangingTheLensKeepsTheCameraOff) {
     EXPECT_EQ(jsonInt(parameters(change[0]), "use_back_camera"), 1);
     EXPECT_EQ(parameters(change[0])["is_live"], 0);
     EXPECT_FALSE(m_camera->getRecord().isOn());
+}
+
+TEST_F(CameraDataTest, WhatTheDeviceChoseHoldsUntilTheServiceHasIt) {
+    m_camera->setLive(false);
+    m_camera->setUseBackCamera(true);
+    const std::string told = jsonText(stringToJson(sentFrames().back().body), "parameters");
+    m_camera->setLive(true);
+    m_camera->setLive(false);
+    sentFrames(); // which the service never gets
+
+    UserDefault::destroyInstance(); // the program starts anew
+    CameraData restarted;
+    for (const std::string& parameters : {std::string(R"({"is_live":1})"), told}) {
+        SCOPED_TRACE(parameters);
+        restarted.parseCameraInfo(recordWith(parameters));
+        EXPECT_FALSE(restarted.getRecord().isOn());
+        EXPECT_TRUE(restarted.getRecord().parameters.usesBackCamera);
+        const std::vector<SentFrame> frames = sentFrames();
+        ASSERT_EQ(frames.size(), 2U);
+        EXPECT_EQ(CameraDataTest::parameters(frames[0])["is_live"], 0);
+        EXPECT_EQ(CameraDataTest::parameters(frames[0])["use_back_camera"], 1);
+        EXPECT_EQ(frames[1].command, FrameCommand::CAMERA_CHANGED) << "viewers took it for on";
+        EXPECT_EQ(frames[1].body, frames[0].body);
+    }
+
+    restarted.setLive(false);
+    MYJson::Value newer = parameters(sentFrames().front());
+    newer["is_live"] = 1;
+    restarted.parseCameraInfo(recordWith(jsonToString(newer)));
+    EXPECT_TRUE(restarted.getRecord().isOn()) << "the service has heard of the choice, and of a newer one";
+    EXPECT_EQ(sentCommands(), std::vector{FrameCommand::CAMERA_EDIT});
+}
+
+TEST_F(CameraDataTest, AChoiceEndsWithANewerEditTheSessionAndTheCamera) {
+    constexpr char ON[] = R"({"is_live":1})";
+    const struct {
+        const char* name;
+        std::function<void()> end;
+        int camera = 57;
+    } cases[] = {
+        {"edit", [this] { m_camera->updateFromJson(R"({"cameraId":57,"parameters":"{\"is_live\":1}"})"); }},
+        {"sign-out", [this] { m_camera->clear(); }},
+        {"another camera", [] {}, 58},
+    };
+    for (const auto& [name, end, camera] : cases) {
+        SCOPED_TRACE(name);
+        m_camera->setLive(false);
+        end();
+        m_camera->parseCameraInfo(recordWith(ON, camera));
+        EXPECT_TRUE(m_camera->getRecord().isOn());
+        m_camera->parseCameraInfo(recordWith(ON));
+        EXPECT_TRUE(m_camera->getRecord().isOn());
+    }
 }
 
 TEST_F(CameraDataTest, RecordsTheLowestSizeUntilOneIsChosen) {

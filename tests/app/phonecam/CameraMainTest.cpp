@@ -54,6 +54,16 @@ protected:
         ASSERT_TRUE(waitForText("Rec"));
     }
 
+    /// The reply to what was asked of the service is lost, unlike the request.
+    void loseConnection() {
+        service.follow(R"({"do":"drop","server":"application"})");
+        const auto countSignIns = [this] { return service.frames(FrameCommand::USER_RELOGIN).size(); };
+        const std::size_t signIns = countSignIns();
+        ASSERT_TRUE(turnUntil([&] { return countSignIns() > signIns; }));
+        ASSERT_TRUE(turnUntil([] { return LinuxNetMgr::getInstance()->isLoggedIn(); }));
+        host().refresh(30);
+    }
+
     /// A viewer's edit of this camera, as the service hands it on.
     static void edit(MYJson::Value parameters) {
         parameters["is_live"] = 1;
@@ -469,6 +479,60 @@ TEST_F(CameraMainTest, StopsWhenTheReplyToSwitchingItOffIsLostWithTheConnection)
     service.follow(R"({"do":"drop","server":"application"})");
     ASSERT_TRUE(turnUntil([this] { return !account->getOwnCamera().isOn(); }));
     expectFilming(false);
+}
+
+TEST_F(CameraMainTest, FollowsSettingsWhoseReplyWasLostWithTheConnection) {
+    signInAsCamera();
+    // Each start of the camera is told to the service by an edit without a change.
+    const auto countStarts = [this] {
+        return std::ranges::count_if(service.frames(FrameCommand::CAMERA_EDIT),
+                                     [](const Json::Value& frame) { return frame["body"].size() == 1; });
+    };
+    const struct {
+        const char* parameters;
+        int starts;
+    } cases[] = {{R"({"is_live":1})", 1},
+                 {R"({"is_live":1,"alarm_mode":1})", 2},
+                 {R"({"is_live":1,"alarm_mode":1,"sensor_type":1})", 2}}; // viewers would lose the picture
+    for (const auto& [parameters, starts] : cases) {
+        SCOPED_TRACE(parameters);
+        MYJson::Value camera;
+        camera["cameraId"] = CAMERA;
+        camera["parameters"] = parameters;
+        requestFromServer(FrameCommand::CAMERA_EDIT, jsonToString(camera));
+        ASSERT_TRUE(turnUntil([&] {
+            return service.frames(FrameCommand::CAMERA_EDIT).back()["body"]["parameters"] == std::string(parameters);
+        }));
+        loseConnection();
+        expectFilming(true);
+        host().refresh(90);
+        EXPECT_TRUE(turnUntil([&] { return countStarts() >= starts; }, std::chrono::seconds(10)));
+        EXPECT_EQ(countStarts(), starts);
+    }
+}
+
+TEST_F(CameraMainTest, ItsOwnSwitchHoldsThoughTheLineWasDown) {
+    signInAsCamera();
+    service.follow(R"({"do":"drop","server":"application"})");
+    ASSERT_TRUE(turnUntil([] { return !LinuxNetMgr::getInstance()->isLoggedIn(); }));
+    account->getCameraData()->setLive(true); // as its switch, which may have slid out meanwhile
+    OwnCameraPage::getInstance()->restartCamera();
+    const auto isTold = [this] {
+        const auto edits = service.frames(FrameCommand::CAMERA_CHANGED);
+        return !edits.empty() && stringToJson(edits.back()["body"]["parameters"].asString())["is_live"] == 1;
+    };
+    EXPECT_TRUE(turnUntil(isTold));
+    expectFilming(true);
+}
+
+TEST_F(CameraMainTest, StartsWithSettingsThatWereChangedWhileItWasOff) {
+    signInAsCamera();
+    MYJson::Value camera;
+    camera["cameraId"] = CAMERA;
+    camera["parameters"] = R"({"use_back_camera":1,"video_bandwidth":1,"back_video_size":"1280:720"})";
+    receiveFrom(FrameCommand::CAMERA_EDIT, jsonToString(camera));
+    tap({40, 1053});
+    EXPECT_TRUE(waitForWidth(1280));
 }
 
 TEST_F(CameraMainTest, ChangedSettingsOutlastALookAtTheSchedule) {
