@@ -137,6 +137,7 @@ void CameraMain::onEnter() {
     turnWindow(true);
     setStatusBarHidden(true);
     m_idleTime = 0;
+    m_controls->layOut(m_orientation != Orientation::ON_ITS_SIDE); // bars that slid have stopped on the way
     listenToUser();
     if (std::exchange(m_hasNewSizes, false))
         tellVideoSizes(); // settings that were saved meanwhile hold the former ones

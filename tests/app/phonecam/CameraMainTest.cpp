@@ -535,6 +535,17 @@ TEST_F(CameraMainTest, StartsWithSettingsThatWereChangedWhileItWasOff) {
     EXPECT_TRUE(waitForWidth(1280));
 }
 
+TEST_F(CameraMainTest, BarsThatSlidWhenAnotherPageCameAreThereAgain) {
+    signInAsCamera();
+    tap({320, 569});
+    host().refresh(25);
+    openOwnCameraSettings(dynamic_cast<BaseLayout&>(*OwnCameraPage::getInstance()));
+    ASSERT_TRUE(waitForText("Camera Name"));
+    goBack();
+    tap({40, 1053});
+    EXPECT_TRUE(waitForText("Idle")) << "the switch lies where the user sees it";
+}
+
 TEST_F(CameraMainTest, ChangedSettingsOutlastALookAtTheSchedule) {
     signInAsCamera();
     tap({40, 1138 - 967});
