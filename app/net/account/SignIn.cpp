@@ -7,10 +7,14 @@
 #include "app/foundation/StringHelpers.h"
 #include "app/net/AccountData.h"
 #include "app/net/ClientKeys.h"
+#include "app/net/DeviceMode.h"
 #include "app/net/FrameFormat.h"
 #include "app/net/LinuxNetMgr.h"
 #include "app/net/ServerChangeMgr.h"
 #include "app/net/account/ServerRequests.h"
+#include "engine/platform/UserDefault.h"
+
+using engine::UserDefault;
 
 MYJson::Value createSignInRequest() {
     const std::string key = randomBytes(16);
@@ -34,6 +38,11 @@ void switchToServer(const MYJson::Value& server) {
 
 void leaveMode() {
     AccountData::getInstance()->setMode(0);
+    // The next mode needs the session. Whoever starts the program or signs in before it is chosen gets a viewer: this
+    // device mustn't film again without being asked.
+    SelectedMode = VIEWER_MODE;
+    UserDefault::getInstance()->setInt("Mode", VIEWER_MODE);
+    UserDefault::getInstance()->flush();
     queueForServer(FrameCommand::USER_SET_MODE, R"({"mode":0})");
 }
 

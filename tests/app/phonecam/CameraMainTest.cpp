@@ -10,6 +10,7 @@
 #include "app/net/TcpListener.h"
 #include "app/net/account/ServerRequests.h"
 #include "app/net/account/SignIn.h"
+#include "app/net/account/StoredSession.h"
 #include "app/phonecam/HubContral.h"
 #include "app/ui/widgets/ItemSwitchButtonStd.h"
 #include "app/ui/widgets/SelectItem.h"
@@ -288,6 +289,10 @@ TEST_F(CameraMainTest, FilmsNoMoreWhenSomebodyHasDeletedIt) {
     EXPECT_TRUE(turnUntil([] { return !CameraController::getInstance(); }));
     EXPECT_TRUE(isShown("Mobile E2EE IP Camera"));
     EXPECT_EQ(account->getMode(), 0);
+    const auto session = loadStoredSession();
+    ASSERT_TRUE(session) << "the page for the next mode needs it";
+    EXPECT_EQ(session->mode, VIEWER_MODE) << "or the program's next start films again";
+    EXPECT_EQ(SelectedMode, VIEWER_MODE) << "or a sign-in by hand";
 }
 
 TEST_F(CameraMainTest, ARecordingOfAnEventReachesTheStorage) {
