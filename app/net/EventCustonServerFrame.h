@@ -21,8 +21,11 @@ public:
 
     FrameEncryption getEncType() const { return m_encType; }
     void setEncType(FrameEncryption encType) { m_encType = encType; }
+    /// In a reply the number of the request that it answers, or `UNKNOWN_REQUEST` from who doesn't repeat it.
     int getSequence() const { return m_sequence; }
     void setSequence(int sequence) { m_sequence = sequence; }
+    /// Whether it answers a request that left before the one with the number `first`: maybe a former page's.
+    bool isLateFor(int first) const { return m_sequence != UNKNOWN_REQUEST && m_sequence < first; }
     int getSrcAddrId() const { return m_srcAddrId; }
     void setSrcAddrId(int id) { m_srcAddrId = id; }
     /// False for what the service itself says: it has no positive address.

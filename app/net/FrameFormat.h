@@ -38,6 +38,10 @@ inline constexpr int SERVER_ADDR_ID = -1;
 /// Everyone who watches this phone's camera.
 inline constexpr int VIEWERS_ADDR_ID = -2;
 
+/// In place of a request's sequence number, where a reply doesn't tell which one it answers. Only the first frame of a
+/// run has it, and no page waits for the reply to that.
+inline constexpr int UNKNOWN_REQUEST = 0;
+
 inline constexpr std::size_t FRAME_HEADER_SIZE = 18;
 /// Bytes of a frame besides its payload.
 inline constexpr std::size_t FRAME_OVERHEAD = 7;

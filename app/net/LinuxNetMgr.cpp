@@ -126,6 +126,8 @@ bool LinuxNetMgr::sendFrame(FrameCommand command, FrameType type, const std::str
             engine::log("sendFrame(%s):%s", name.c_str(), loggedBody(body, encryption).c_str());
         if (sequence)
             *sequence = static_cast<int>(carried);
+        if (type == FRAME_REQUEST)
+            m_requests.add(command, destination, static_cast<int>(carried));
         std::string frame = buildSessionFrame(carried, command, type, body, encryption, destination);
         isSent = !frame.empty() && sendOn(*link, way, std::move(frame));
     }
@@ -263,6 +265,7 @@ void LinuxNetMgr::useLink(TcpSocket socket) {
     auto link = std::make_shared<ServerLink>(
         std::move(socket), ServerLink::KeepAlive::WHEN_QUIET, [this] { return getSocketTimeout(); },
         [this] { requestReconnect(); });
+    m_requests.forgetAll();
     {
         const std::lock_guard lock(m_mutex);
         m_link = link;
@@ -309,8 +312,9 @@ void LinuxNetMgr::startPeerClient() {
 }
 
 void LinuxNetMgr::handlePayload(FrameEncryption encryption, std::string_view payload) {
-    const FrameFields fields = readFrameFields(payload);
-    if (fields.command == FrameCommand::CONNECTION_STATE && m_notices.takeAnswer(fields.sequence))
+    FrameFields fields = readFrameFields(payload);
+    const auto answered = fields.type == FRAME_REPLY ? m_requests.settle(fields) : std::nullopt;
+    if (answered && fields.command == FrameCommand::CONNECTION_STATE && m_notices.takeAnswer(*answered))
         return;
     std::string body(payload.substr(FRAME_HEADER_SIZE));
     if (handleCommand(fields.command, body)) {

@@ -6,6 +6,7 @@
 #include "app/net/LinuxNetConnect.h"
 #include "app/net/LinuxUDP.h"
 #include "app/net/RelayPage.h"
+#include "app/net/SentRequests.h"
 #include "app/net/ServiceNotices.h"
 #include "app/net/WakeEvent.h"
 #include "app/net/hub/HubFileIntake.h"
@@ -41,8 +42,8 @@ public:
     /// GET_ADDR_ID). A refused frame is not kept. Pieces of recorded files (RECORDED_FILE) and media (RELAY_MEDIA) wait
     /// for room in the socket: they belong on threads of their own. Any thread.
     ///
-    /// Who waits for the reply gets the sequence number that it will carry; such frames are logged, without their
-    /// secrets and but for speech. Media has none.
+    /// Who waits for the reply gets the request's sequence number; such frames are logged, without their secrets and
+    /// but for speech. Media has none.
     bool sendFrame(FrameCommand command, FrameType type, const std::string& body, FrameEncryption encryption,
                    int destination, int* sequence = nullptr);
 
@@ -161,6 +162,7 @@ private:
     const std::string m_gatewayAddress;
 
     FrameSequence m_sequence;
+    SentRequests m_requests;
     FrameSplitter m_splitter; // receive thread
 
     mutable std::mutex m_mutex; // guards the next five

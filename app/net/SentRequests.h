@@ -1,23 +1,39 @@
 #pragma once
 
-#include <cstddef>
+#include "app/net/FrameFormat.h"
+
 #include <deque>
+#include <map>
 #include <mutex>
+#include <optional>
+#include <set>
 
-class EventCustonServerFrame;
-
-/// The numbers of the latest requests of one kind, whichever page sent them. The service repeats a request's number in
-/// its reply, which may come when the next page is there. Cameras answer with numbers of their own. Any thread.
+/// Finds out which request a reply answers, and who speaks. Some repeat the request's number in the reply; others count
+/// what they send, and come to our numbers by chance. So only a request can be meant that has the reply's command and
+/// still waits. Any thread.
 class SentRequests {
 public:
-    explicit SentRequests(std::size_t kept) : m_kept(kept) {}
+    /// Call it before the request leaves: the reply is quick.
+    void add(FrameCommand command, int destination, int number);
+    /// No reply comes on another connection.
+    void forgetAll() {
+        const std::lock_guard lock(m_mutex);
+        m_waiting.clear();
+    }
 
-    void add(int number);
-    /// Whether the service answers one that left before the one with the number `first`.
-    bool isLate(const EventCustonServerFrame& reply, int first) const;
+    /// Gives the number of the request that waits no longer: the one that the reply names, or else the oldest.
+    ///
+    /// `reply` then has the number only if it named it, and UNKNOWN_REQUEST if not. Its source is the device that was
+    /// asked, or SERVER_ADDR_ID for the service, whatever that calls itself.
+    std::optional<int> settle(FrameFields& reply);
 
 private:
-    const std::size_t m_kept;
-    mutable std::mutex m_mutex;
-    std::deque<int> m_numbers; // guarded by m_mutex
+    struct Request {
+        int number = UNKNOWN_REQUEST;
+        int destination = SERVER_ADDR_ID;
+    };
+
+    std::mutex m_mutex; // guards the others
+    std::map<FrameCommand, std::deque<Request>> m_waiting;
+    std::set<int> m_devices; // that were ever asked
 };

@@ -220,9 +220,7 @@ void ServerChangeMgr::sendOldestRequest() {
         !mayLeaveBeforeSignIn(m_queue.front().command))
         return;
     const ServerRequest request = m_queue.takeFront();
-    const int number = connection->getNextSequence();
-    if (connection->sendFrame(request.command, request.type, request.body, request.encryption, request.destination))
-        m_sent.add(number);
+    connection->sendFrame(request.command, request.type, request.body, request.encryption, request.destination);
 }
 
 void ServerChangeMgr::registerDevice() {

@@ -2,7 +2,6 @@
 
 #include "app/net/EventCustonListenerManager.h"
 #include "app/net/RequestQueue.h"
-#include "app/net/SentRequests.h"
 #include "app/net/SessionKeeper.h"
 #include "app/net/account/AccountUpdates.h"
 
@@ -32,10 +31,6 @@ public:
     /// The same for one with that body, where others may wait with the same command.
     void withdraw(FrameCommand command, const std::string& body) { m_queue.drop(command, body); }
     bool isQueued(FrameCommand command) const { return m_queue.contains(command); }
-
-    /// Whether the service answers a queued request that left before the frame with that number. It repeats a request's
-    /// number; devices count for themselves.
-    bool isLate(const EventCustonServerFrame& reply, int number) const { return m_sent.isLate(reply, number); }
 
     /// Both drop the queued requests, unless that server is connected already.
     void switchServer(const std::string& host, std::uint16_t port);
@@ -91,7 +86,6 @@ private:
 
     State m_state = State::GATEWAY_CONNECTING;
     RequestQueue m_queue;
-    SentRequests m_sent{1200};    // from there: more than leave while a page waits for a reply
     double m_time = 1;            // seconds that have passed, whatever the machine's clock says
     std::int64_t m_waitStart = 0; // likewise; 0 when not waiting
 

@@ -99,8 +99,7 @@ void ServiceNotices::onClosed() {
     m_changed.notify_all();
 }
 
-bool ServiceNotices::takeAnswer(std::uint32_t sequence) {
-    const int question = static_cast<int>(sequence);
+bool ServiceNotices::takeAnswer(int question) {
     const std::lock_guard lock(m_mutex);
     if (const auto waiting = m_answers.find(question); waiting != m_answers.end()) {
         waiting->second = Answer::HERE;

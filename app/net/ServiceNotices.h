@@ -41,8 +41,8 @@ public:
     void onSignedIn();
     /// Only when nothing more can be sent on it.
     void onClosed();
-    /// True for an answer to a question of this.
-    bool takeAnswer(std::uint32_t sequence);
+    /// True when a question of this had that number.
+    bool takeAnswer(int question);
     /// Ends all waiting, for good.
     void stop();
 

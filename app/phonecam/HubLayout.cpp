@@ -124,9 +124,7 @@ void HubLayout::onBack() {
 void HubLayout::onServerFrameEvent(EventCustonServerFrame* frame) {
     const FrameCommand command = frame->getCommand();
     if (frame->getType() == FRAME_REPLY) {
-        // The program edits the hub by itself too.
-        if (command != FrameCommand::HUB_EDIT || frame->getSequence() == m_saveSequence)
-            FormPage::onServerFrameEvent(frame);
+        FormPage::onServerFrameEvent(frame);
     } else if (command == FrameCommand::CAMERA_LIST) {
         AccountData::getInstance()->parseCameraList(frame->getBody());
         loadCameras();
@@ -284,11 +282,13 @@ void HubLayout::save() {
     body["name"] = m_nameRow->getValue();
     body["parameters"] = jsonToString(parameters);
     m_savedSettings = jsonToString(body);
+    int number = 0;
     if (!LinuxNetMgr::getInstance()->sendFrame(FrameCommand::HUB_EDIT, FRAME_REQUEST, m_savedSettings, FRAME_AES,
-                                               SERVER_ADDR_ID, &m_saveSequence)) {
+                                               SERVER_ADDR_ID, &number)) {
         showText(TextId::SERVER_UNREACHABLE);
         return;
     }
+    awaitReply(FrameCommand::HUB_EDIT, number);
     showBusyUntil(FrameCommand::HUB_EDIT);
 }
 

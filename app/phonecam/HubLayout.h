@@ -72,5 +72,4 @@ private:
     ItemSwitchButtonStd* m_sirenRow = nullptr;
 
     std::string m_savedSettings; // as last sent
-    int m_saveSequence = -1;     // of the frame with them
 };

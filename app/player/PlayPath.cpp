@@ -4,10 +4,10 @@
 #include "app/foundation/StreamProbe.h"
 #include "app/media/serving/LocalCameraServer.h"
 #include "app/net/AccountData.h"
+#include "app/net/EventCustonServerFrame.h"
 #include "app/net/FrameFormat.h"
 #include "app/net/HostResolver.h"
 #include "app/net/LinuxNetMgr.h"
-#include "app/net/SentRequests.h"
 #include "app/net/WakeEvent.h"
 #include "app/player/StreamUrl.h"
 
@@ -25,11 +25,6 @@ constexpr float LONGEST_WAIT_FOR_SERVICE = 10;
 constexpr float KEEP_ALIVE_INTERVAL = 2;
 constexpr float PAUSE_AFTER_REFUSAL = 2;
 constexpr float PAUSE_AFTER_FAILURE = 5;
-
-SentRequests& requestsForStreams() {
-    static SentRequests requests(20);
-    return requests;
-}
 
 bool isInLocalNetwork(const CameraRecord& camera) {
     const std::string& serial = camera.parameters.serialNumber;
@@ -176,7 +171,7 @@ void PlayPath::takeRestartSignal() {
 
 bool PlayPath::isLate(const EventCustonServerFrame& reply) const {
     // A refusal may take longer than this waits for it: until a stream plays, that of any try counts.
-    return requestsForStreams().isLate(reply, m_step == Step::RELAY_PLAYS ? m_request : m_firstRequest);
+    return reply.isLateFor(m_step == Step::RELAY_PLAYS ? m_request : m_firstRequest);
 }
 
 bool PlayPath::askForRelay() {
@@ -184,7 +179,6 @@ bool PlayPath::askForRelay() {
     if (!network->isNetConnectConnected() || !network->isNetConnectReady() ||
         !sendRelayCommand(RelayCommand::START, &m_request))
         return false;
-    requestsForStreams().add(m_request);
     m_firstRequest = std::min(m_firstRequest, m_request);
     return true;
 }

@@ -1,10 +1,10 @@
 #include "app/player/TalkBack.h"
 
 #include "app/media/sound/AudioController.h"
+#include "app/net/EventCustonServerFrame.h"
 #include "app/net/FrameCommands.h"
 #include "app/net/FrameFormat.h"
 #include "app/net/LinuxNetMgr.h"
-#include "app/net/SentRequests.h"
 #include "engine/core/actions/FadeTo.h"
 #include "engine/core/actions/RepeatForever.h"
 #include "engine/core/actions/Sequence.h"
@@ -22,12 +22,6 @@ constexpr std::uint8_t DIMMED = 70;
 // What command 80 begins with
 constexpr char SOUND = 1;
 constexpr char END = 2;
-
-/// Of half a minute. Never destroyed: the microphone's thread may outlive the program's static objects.
-SentRequests& sentSounds() {
-    static auto* const sounds = new SentRequests(250);
-    return *sounds;
-}
 
 } // namespace
 
@@ -72,11 +66,10 @@ void TalkBack::send(const std::string& body) {
         !network->sendFrame(FrameCommand::PLAYER_SOUND, FRAME_REQUEST, body, FRAME_PLAIN, m_cameraAddress, &number))
         return;
     m_firstNumber = std::min(m_firstNumber.load(), number);
-    sentSounds().add(number);
 }
 
 bool TalkBack::isLate(const EventCustonServerFrame& reply) const {
-    return sentSounds().isLate(reply, m_firstNumber);
+    return reply.isLateFor(m_firstNumber);
 }
 
 void TalkBack::disable() {

@@ -715,7 +715,7 @@ void VideoPlayView::onServerFrameEvent(EventCustonServerFrame* frame) {
     switch (frame->getCommand()) {
     case FrameCommand::CAMERA_EDIT:
         if (isReply && !m_switchRequest.empty() && !frame->isFromDeviceOtherThan(m_camera.addrId) &&
-            !ServerChangeMgr::getInstance()->isLate(*frame, m_switchNumber))
+            !frame->isLateFor(m_switchNumber))
             onCameraSwitched(stringToJson(body));
         break;
     case FrameCommand::CAMERA_CHANGED:

@@ -108,7 +108,11 @@ void FormPage::showBusyUntil(FrameCommand command) {
 }
 
 void FormPage::awaitReply(FrameCommand command) {
-    m_awaited.try_emplace(command, LinuxNetMgr::getInstance()->getNextSequence());
+    awaitReply(command, LinuxNetMgr::getInstance()->getNextSequence());
+}
+
+void FormPage::awaitReply(FrameCommand command, int request) {
+    m_awaited.try_emplace(command, request);
 }
 
 void FormPage::stopWaiting() {
@@ -126,7 +130,7 @@ void FormPage::onServerFrameEvent(EventCustonServerFrame* frame) {
     if (frame->getType() != FRAME_REPLY || !expectsReply(frame->getCommand()))
         return;
     const auto awaited = m_awaited.find(frame->getCommand());
-    const bool isLate = awaited != m_awaited.end() && ServerChangeMgr::getInstance()->isLate(*frame, awaited->second);
+    const bool isLate = awaited != m_awaited.end() && frame->isLateFor(awaited->second);
     const MYJson::Value reply = stringToJson(frame->getBody());
     if (isLate || isMeantForAnother(*frame, reply))
         return;

@@ -71,10 +71,12 @@ protected:
     virtual LateReplyAction getLateAction(FrameCommand /*command*/) const { return {}; }
     /// Shows the busy indicator until the reply has come.
     void request(FrameCommand command, const Json::Value& body);
-    /// The same for a request that left in another way.
+    /// The same for a request that leaves in another way.
     void showBusyUntil(FrameCommand command);
     /// The page can be used meanwhile.
     void awaitReply(FrameCommand command);
+    /// For a request that has left already, with that number. Call it before `showBusyUntil`.
+    void awaitReply(FrameCommand command, int request);
     bool isAwaitingReplies() const { return !m_awaited.empty(); }
     void stopWaiting() override;
 

@@ -19,7 +19,7 @@ bool ZWavePage::requestQuietly(FrameCommand command, unsigned destination, const
     if (!sequence)
         return false;
     m_lastSequences[command] = *sequence;
-    awaitReply(command);
+    awaitReply(command, *sequence);
     return true;
 }
 

@@ -55,6 +55,7 @@ protected:
             std::this_thread::sleep_for(std::chrono::milliseconds(1));
     }
 
+    /// `sequence` is the request's from a server that repeats it.
     void reply(FrameCommand command, std::uint32_t sequence, const std::string& body) {
         m_server.write(buildFrame({sequence, 0, 7, command, FRAME_REPLY}, body, FRAME_PLAIN, ""));
     }
@@ -65,7 +66,7 @@ protected:
         if (fields.command != FrameCommand::CONNECTION_STATE ||
             jsonInt(stringToJson(std::string(payload.substr(FRAME_HEADER_SIZE))), "addrId") != 7)
             return false;
-        reply(fields.command, fields.sequence, R"({"status":1})");
+        reply(fields.command, countsReplies ? 0 : fields.sequence, R"({"status":1})");
         return true;
     }
 
@@ -96,6 +97,7 @@ protected:
         return commands;
     }
 
+    bool countsReplies = false; // and has sent none before
     TemporaryHome m_home;
     LoopbackServer m_server;
 

@@ -42,7 +42,7 @@ NetCameraFileOtherClient::NetCameraFileOtherClient(const RecordingAddress& addre
 NetCameraFileOtherClient::~NetCameraFileOtherClient() {
     ovq::EventCustonListenerManager::getInstance()->removeListener(this);
     AccountData::getInstance()->cancelTimeout(m_timeoutName);
-    if (!m_isForPicture)
+    if (!m_isForPicture && !m_isRefused)
         send(Command::STOP);
 }
 
@@ -50,6 +50,7 @@ NetCameraFileOtherClient::~NetCameraFileOtherClient() {
 
 void NetCameraFileOtherClient::ask(int second) {
     beginChain();
+    m_isWaiting = true;
     send(m_isForPicture ? Command::SEND_PICTURE : Command::START, second);
     waitForReply(m_isForPicture ? LONGEST_WAIT_FOR_PICTURE : LONGEST_SILENCE);
 }
@@ -103,8 +104,7 @@ void NetCameraFileOtherClient::onServerFrameEvent(EventCustonServerFrame* frame)
         frame->getType() != FRAME_REPLY || !isReading())
         return;
     if (frame->getSrcAddrId() == SERVER_ADDR_ID) { // which can't reach the device
-        if (std::ranges::find(m_requests, frame->getSequence()) != m_requests.end())
-            finish();
+        takeRefusal(*frame);
         return;
     }
     const std::string_view body = frame->getBody();
@@ -118,11 +118,23 @@ void NetCameraFileOtherClient::onServerFrameEvent(EventCustonServerFrame* frame)
     const MYJson::Value about = stringToJson(std::string(body.substr(1, aboutSize)));
     if (jsonText(about, "fileName") != m_address.fileName)
         return;
+    m_isWaiting = false;
     const auto reply = static_cast<Command>(jsonInt(about, "command"));
     if (!m_isForPicture)
         waitForReply(LONGEST_SILENCE);
     keepAlive(reply);
     takeReply(reply, about, body.substr(1 + aboutSize));
+}
+
+void NetCameraFileOtherClient::takeRefusal(EventCustonServerFrame& frame) {
+    const int number = frame.getSequence();
+    const bool isOwn = number == UNKNOWN_REQUEST ? m_isWaiting && !m_requests.empty()
+                                                 : std::ranges::find(m_requests, number) != m_requests.end();
+    if (!isOwn)
+        return;
+    frame.setSequence(m_requests.back()); // so that it isn't taken by those which began to wait later
+    m_isRefused = true;
+    finish();
 }
 
 void NetCameraFileOtherClient::takeReply(Command command, const MYJson::Value& about, std::string_view data) {

@@ -42,6 +42,7 @@ private:
     void onSilence();
     void keepAlive(Command reply);
 
+    void takeRefusal(EventCustonServerFrame& frame);
     void takeReply(Command command, const Json::Value& about, std::string_view data);
     void takeHeader(std::string_view block);
     std::vector<StreamFrame> decryptKeyFrame(std::string_view data);
@@ -55,6 +56,8 @@ private:
     const std::string m_timeoutName;
 
     std::vector<int> m_requests; // their sequence numbers
+    bool m_isWaiting = false;    // for the device's first answer
+    bool m_isRefused = false;    // by the service: the device is away
     std::chrono::steady_clock::time_point m_lastKeepAlive;
     bool m_wasSilent = false;
 

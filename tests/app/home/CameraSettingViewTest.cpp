@@ -116,6 +116,16 @@ TEST_F(CameraSettingViewTest, ShowsTheRowsWithTheLastReplyIfTheCameraIsKnown) {
     EXPECT_TRUE(isShown("Porch"));
 }
 
+TEST_F(CameraSettingViewTest, KnowsItsRepliesFromAServiceThatCountsThem) {
+    service.follow(R"({"do":"unkind","is":true})");
+    signIn();
+    for (const int camera : {57, 60}) {
+        openSettings(camera);
+        tapText("Done");
+        ASSERT_TRUE(waitForPage(PageId::HOME));
+    }
+}
+
 TEST_F(CameraSettingViewTest, ListensToNoOtherCamera) {
     signIn();
     openSettings(57);

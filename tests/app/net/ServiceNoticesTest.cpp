@@ -62,7 +62,11 @@ protected:
     }
 };
 
-TEST_F(ServiceNoticesTest, ArriveOnceWhateverBecomesOfTheConnection) {
+class ServiceNoticesWayTest : public ServiceNoticesTest, public testing::WithParamInterface<bool> {};
+INSTANTIATE_TEST_SUITE_P(TheServiceCountsItsReplies, ServiceNoticesWayTest, testing::Bool());
+
+TEST_P(ServiceNoticesWayTest, ArriveOnceWhateverBecomesOfTheConnection) {
+    countsReplies = GetParam();
     notify("arrived");
     EXPECT_THAT(arrived(), ElementsAre("arrived"));
     waitUntilHeard();

@@ -184,7 +184,8 @@ TEST_F(HubLayoutTest, ItsNameAndSirenAreSaved) {
     openSettings(); // the service has answered to all before
     tap({580, 1138 - 295});
     tapText("Save");
-    receive(FrameCommand::HUB_EDIT, FRAME_REPLY, R"({"status":0,"message":"Not that"})"); // to another edit
+    const int another = service.frames(FrameCommand::HUB_EDIT).front()["sequence"].asInt();
+    receive(FrameCommand::HUB_EDIT, FRAME_REPLY, R"({"status":0,"message":"Not that"})", another);
     EXPECT_FALSE(isShown("Not that"));
     ASSERT_TRUE(waitForText("Online"));
     EXPECT_TRUE(isShown("Cellar"));
@@ -192,6 +193,17 @@ TEST_F(HubLayoutTest, ItsNameAndSirenAreSaved) {
     const Json::Value saved = service.frames(FrameCommand::HUB_EDIT).back()["body"];
     EXPECT_EQ(saved["name"], "Cellar");
     EXPECT_EQ(stringToJson(saved["parameters"].asString())["ftpUrl"], "a");
+}
+
+TEST_F(HubLayoutTest, ItsNameIsSavedWithAServiceThatCountsItsReplies) {
+    service.follow(R"({"do":"unkind","is":true})");
+    signInAsHub();
+    findFtpAddress();
+    openSettings();
+    rename("Cellar");
+    tapText("Save");
+    ASSERT_TRUE(waitForText("Online"));
+    EXPECT_TRUE(isShown("Cellar"));
 }
 
 TEST_F(HubLayoutTest, ItsNameAndSirenAreSavedWhenTheUserDoesNotWaitForTheReply) {

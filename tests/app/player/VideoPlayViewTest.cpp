@@ -501,6 +501,17 @@ TEST_F(UndrawnVideoTest, OnlyTheAnswerToItsOwnSwitchTurnsTheCamera) {
     EXPECT_TRUE(waitForText("The camera is offline currently."));
 }
 
+TEST_F(UndrawnVideoTest, HearsWhyACameraIsNotSwitchedWhateverTheServiceCallsItself) {
+    service.follow(R"({"do":"unkind","is":true})");
+    service.follow(answerTo(FrameCommand::CAMERA_EDIT, R"("refuse":{"code":144})"));
+    open("Front Door");
+    ASSERT_TRUE(connects());
+    showFullScreen();
+    tap(CAMERA_SWITCH);
+    EXPECT_TRUE(waitForText("The camera is offline currently."));
+    EXPECT_FALSE(isBusy());
+}
+
 TEST_F(UndrawnVideoTest, SwitchesTheCameraAndLeavesItsOtherSettings) {
     open("Front Door");
     ASSERT_TRUE(connects());
@@ -591,7 +602,7 @@ TEST_F(UndrawnVideoTest, ALateRefusalIsNotTakenForTheNextCameras) {
     answer(FrameCommand::RELAY_CONTROL, REFUSAL, 0, number);
     host().refresh(2);
     EXPECT_FALSE(isShown(ABSENT));
-    answer(FrameCommand::RELAY_CONTROL, REFUSAL, 9, 3); // as a camera counts
+    answer(FrameCommand::RELAY_CONTROL, REFUSAL, 9); // which counts what it sends
     host().refresh(2);
     EXPECT_TRUE(isShown(ABSENT));
 }

@@ -210,6 +210,27 @@ TEST_F(RecordingPlacesTest, AbsentDevicesAndDamagedRepliesEndTheReading) {
     EXPECT_FALSE(reader->isReading());
 }
 
+TEST_F(RecordingPlacesTest, ARefusalWithoutTheRequestsNumberEndsOnlyTheOldestThatWaits) {
+    openDevice();
+    const auto playing = std::move(reader);
+    reply(HEADER_REPLY, header);
+    open("http://" + LocalStorageHost + ":9", "/b.fm");
+    const auto next = std::move(reader);
+    open("http://" + LocalStorageHost + ":9", "/c.fm");
+    const auto refuse = [this](const NetCameraFileV3& refused) {
+        AccountTest::reply(FrameCommand::PLAYER_CAMERA_CHANNEL, 1'000'000, "{}");
+        for (int i = 0; i < 5000 && refused.isReading(); ++i) {
+            std::this_thread::sleep_for(1ms);
+            ovq::EventCustonListenerManager::getInstance()->updateData(0);
+        }
+        EXPECT_FALSE(refused.isReading());
+    };
+    refuse(*next);
+    EXPECT_TRUE(reader->isReading());
+    refuse(*reader);
+    EXPECT_TRUE(playing->isReading());
+}
+
 TEST_F(RecordingPlacesTest, SilentDevicesAreAskedOnceMore) {
     openDevice();
     reply(HEADER_REPLY, header);
