@@ -398,6 +398,7 @@ void CameraMain::leaveIfRemoved(const MYJson::Value& push) {
     clearStreamBuffer();
     goToModeChange();
     leaveMode();
+    AccountData::getInstance()->getCameraData()->clear(); // or its switch would count for the next camera
 }
 
 /// A viewer has changed the settings.

@@ -282,13 +282,15 @@ TEST_F(CameraMainTest, TheFirstViewerKeepsThePicture) {
 
 TEST_F(CameraMainTest, FilmsNoMoreWhenSomebodyHasDeletedIt) {
     signInAsCamera();
-    edit(MYJson::objectValue);
+    tap({40, 1053});
     push("camera remove", R"({"id":57})");
     EXPECT_TRUE(waitForPicture());
     push("camera remove", R"({"id":80})");
     EXPECT_TRUE(turnUntil([] { return !CameraController::getInstance(); }));
     EXPECT_TRUE(isShown("Mobile E2EE IP Camera"));
     EXPECT_EQ(account->getMode(), 0);
+    account->setOwnCameraInfo(R"({"cameraInfo":{"id":80,"parameters":"{}"}})");
+    EXPECT_FALSE(account->getOwnCamera().isOn()) << "a new camera, which nobody has switched on";
     const auto session = loadStoredSession();
     ASSERT_TRUE(session) << "the page for the next mode needs it";
     EXPECT_EQ(session->mode, VIEWER_MODE) << "or the program's next start films again";
