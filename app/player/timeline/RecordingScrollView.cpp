@@ -95,7 +95,7 @@ void RecordingScrollView::setEarliestTime(std::int64_t second) {
 void RecordingScrollView::moveBy(float points) {
     const auto now = static_cast<double>(nowSeconds());
     const double start = m_isAtLiveEnd ? now : m_moment; // that end has gone on since the last frame
-    m_moment = std::max(start - points / POINTS_PER_SECOND, static_cast<double>(m_earliest));
+    m_moment = std::clamp(start - points / POINTS_PER_SECOND, static_cast<double>(m_earliest), now);
     m_isAtLiveEnd = m_moment >= now;
 }
 

@@ -124,6 +124,15 @@ TEST_F(TimelineTest, IsAtTheLiveEndAlsoWhenANewSecondBegins) {
     EXPECT_EQ(calls, "started live ");
 }
 
+TEST_F(TimelineTest, StandsAsSoonAsItReachesTheLiveEnd) {
+    timeline->scrollToTime(NOW - 600);
+    press({300, 500});
+    dragBy({0, -30}, 10);
+    lift(); // it would go on for seconds
+    host().refresh(3);
+    EXPECT_EQ(calls, "started live ");
+}
+
 TEST_F(TimelineTest, GoesOnAfterAQuickRelease) {
     press({300, 100});
     dragBy({0, 30}, 10);
