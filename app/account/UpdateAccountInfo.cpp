@@ -5,6 +5,7 @@
 #include "app/foundation/JsonHelpers.h"
 #include "app/foundation/LangText.h"
 #include "app/net/AccountData.h"
+#include "app/net/LinuxNetMgr.h"
 #include "app/ui/widgets/BottomButton.h"
 #include "app/ui/widgets/LayoutHelpers.h"
 #include "app/ui/widgets/MessageBoxes.h"
@@ -25,9 +26,13 @@ bool UpdateAccountInfo::init(const Size& size) {
     if (!EditUserForm::init(size, getLangText(TextId::EDIT_ACCOUNT_TITLE)))
         return false;
     addDoneButton();
-    m_code.load(AccountData::getInstance()->getAuthKey(), getLangText(TextId::SECURITY_CODE_OUTDATED));
+    loadCode();
     loadAccountView();
     return true;
+}
+
+bool UpdateAccountInfo::loadCode() {
+    return m_code.load(AccountData::getInstance()->getAuthKey(), getLangText(TextId::SECURITY_CODE_OUTDATED));
 }
 
 void UpdateAccountInfo::loadAccountView() {
@@ -74,6 +79,15 @@ void UpdateAccountInfo::sendPassword() {
     MYJson::Value body;
     body["password"] = m_passwordRow->getText();
     request(FrameCommand::USER_CHECK_PASSWORD, body);
+}
+
+void UpdateAccountInfo::onServerFrameEvent(EventCustonServerFrame* frame) {
+    EditUserForm::onServerFrameEvent(frame);
+    // The renewed sign-in tells the key, and so what became of a code whose answer was lost.
+    const bool isSignedInAgain =
+        frame->getCommand() == FrameCommand::USER_RELOGIN && LinuxNetMgr::getInstance()->isLoggedIn();
+    if (isSignedInAgain && m_code.isBeingRenewed() && loadCode())
+        loadPasswordCheckView();
 }
 
 void UpdateAccountInfo::onReply(FrameCommand command, const MYJson::Value& reply) {

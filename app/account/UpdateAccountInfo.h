@@ -12,6 +12,7 @@ public:
 
     void onEnter() override;
     void onBack() override;
+    void onServerFrameEvent(EventCustonServerFrame* frame) override;
 
 protected:
     void onReply(FrameCommand command, const Json::Value& reply) override;
@@ -22,6 +23,7 @@ protected:
 private:
     bool init(const engine::Size& size);
     using EditUserForm::init;
+    bool loadCode();
 
     // The two views
     void loadAccountView();

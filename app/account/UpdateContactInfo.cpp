@@ -8,6 +8,7 @@
 #include "app/foundation/LangText.h"
 #include "app/net/AccountData.h"
 #include "app/net/FrameFormat.h"
+#include "app/net/LinuxNetMgr.h"
 #include "app/ui/widgets/ItemSwitchButtonStd.h"
 #include "app/ui/widgets/LayoutHelpers.h"
 #include "app/ui/widgets/MessageBoxes.h"
@@ -53,7 +54,12 @@ bool UpdateContactInfo::init(const Size& size) {
 
 void UpdateContactInfo::addAdministratorRows() {
     const float width = m_contentSize.width;
-    addLinkRow("account-password-icon.png", TextId::AUTHORISATION_CODE, [this] { showCode(); });
+    addLinkRow("account-password-icon.png", TextId::AUTHORISATION_CODE, [this] {
+        if (m_code.isBeingRenewed())
+            requestUser(); // which tells the code that counts
+        else
+            showCode();
+    });
     m_activeRow =
         addRow(ItemSwitchButtonStd::create(getLangText(TextId::ACTIVE), false, [this](Ref*) { sendActivation(); }));
     addLine();
@@ -70,7 +76,7 @@ void UpdateContactInfo::addAdministratorRows() {
 
 void UpdateContactInfo::onEnter() {
     EditUserForm::onEnter();
-    request(FrameCommand::USER_GET_INFO, createRequest(m_userId));
+    requestUser();
 }
 
 void UpdateContactInfo::onBack() {
@@ -81,6 +87,10 @@ void UpdateContactInfo::onBack() {
 }
 
 // Requests
+
+void UpdateContactInfo::requestUser() {
+    request(FrameCommand::USER_GET_INFO, createRequest(m_userId));
+}
 
 void UpdateContactInfo::sendActivation() {
     MYJson::Value body = createRequest(m_userId);
@@ -96,6 +106,8 @@ void UpdateContactInfo::askToRemove() {
 // Replies
 
 void UpdateContactInfo::onServerFrameEvent(EventCustonServerFrame* frame) {
+    if (frame->getCommand() == FrameCommand::USER_RELOGIN && LinuxNetMgr::getInstance()->isLoggedIn())
+        requestUser(); // the answer to a change may have been lost with the connection
     if (frame->getType() != FRAME_REPLY || frame->getCommand() != FrameCommand::USER_ADD)
         return EditUserForm::onServerFrameEvent(frame);
     // The page that asked has been left: the busy indicator, if there is one, waits for another reply.
@@ -124,9 +136,14 @@ void UpdateContactInfo::onSaved() {
 
 void UpdateContactInfo::onUserReceived(const UserRecord& user) {
     fillRowsOnce(user, user.contactEmail);
-    m_code.load(user.authKey, OUTDATED_CODE);
+    const bool isCodeNew = m_code.load(user.authKey, OUTDATED_CODE);
     if (user.authKey.empty())
         m_code.setText(getLangText(TextId::APP_ALREADY_INSTALLED));
-    if (m_activeRow)
-        m_activeRow->getSwitch()->setSelected(user.activated != 0);
+    if (!m_activeRow)
+        return;
+    m_activeRow->getSwitch()->setSelected(user.activated != 0);
+    if (isCodeNew) {
+        PopListView::closeOn(*this); // which may show the one before
+        showCode();
+    }
 }

@@ -28,6 +28,7 @@ private:
     using EditUserForm::init;
     void addAdministratorRows();
 
+    void requestUser();
     void sendActivation();
     void askToRemove();
 

@@ -20,15 +20,17 @@ public:
     explicit UserCode(int userId) : m_userId(userId) {}
 
     /// Takes the code that this phone keeps. One that doesn't open the user's key any more is forgotten, and
-    /// `outdatedText` stands in its place.
-    void load(const std::string& encryptedKey, const std::string& outdatedText);
+    /// `outdatedText` stands in its place. True when the next one opens the key: only the answer to it was lost.
+    bool load(const std::string& encryptedKey, const std::string& outdatedText);
 
     /// The code, or what is known of it instead.
     const std::string& getText() const { return m_text; }
-    void setText(const std::string& text) { m_text = text; }
+    void setText(const std::string& text);
 
     /// Makes the next code and the request that tells the server its key. The text stays until that has been taken.
     Json::Value renew();
+    /// Until the server has answered. The text may be a code that opens nothing any more.
+    bool isBeingRenewed() const { return m_isBeingRenewed; }
     /// False when no code was renewed.
     bool onRenewed();
     /// The user's key under the next code.
@@ -38,8 +40,10 @@ public:
     void showBox(engine::Node& page, TextId titleText, const std::function<void()>& onReset) const;
 
 private:
+    void take(const std::string& nextCode);
+
     int m_userId;
     std::string m_text;
-    std::string m_nextCode;
+    bool m_isBeingRenewed = false;
     std::string m_encryptedKey;
 };

@@ -9,7 +9,8 @@ namespace {
 
 constexpr char TOKEN[] = "Token";
 
-/// Besides the two named keys, an account's users have their authorisation keys under "<account>-<user>".
+/// Besides the two named keys, an account's users have their authorisation keys under "<account>-<user>", and the next
+/// ones, until the service has taken them, under "<account>-<user>-2".
 bool isSecret(const std::string& key) {
     return key == TOKEN || key == "Password" ||
            (key.find_first_not_of("0123456789-") == std::string::npos && key.find('-', 1) != std::string::npos);

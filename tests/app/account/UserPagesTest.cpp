@@ -2,16 +2,22 @@
 
 #include "app/account/AddUsers.h"
 #include "app/account/KeyRecord.h"
+#include "app/foundation/FileSystem.h"
 #include "app/net/ConnectionValues.h"
+#include "app/net/LinuxNetMgr.h"
 #include "app/net/account/SignIn.h"
 #include "app/ui/widgets/ItemSwitchButtonStd.h"
 #include "app/ui/widgets/SelectItem.h"
+#include "engine/platform/UserDirectories.h"
 #include "tests/support/HomeTest.h"
 
 #include <gmock/gmock.h>
 
 using namespace engine;
+using testing::AllOf;
 using testing::ElementsAre;
+using testing::HasSubstr;
+using testing::Not;
 
 namespace {
 
@@ -66,6 +72,23 @@ protected:
         ASSERT_TRUE(turnUntil([&] { return service.frames(command).size() > sent; }));
         tap({54, 1058});
         ASSERT_TRUE(turnUntil([] { return isShown("Gudrun Falk") && !isBusy(); }));
+    }
+
+    /// The answer to what that button asks for gets lost, and the connection returns.
+    void tapAndLoseAnswer(const std::string& button, FrameCommand command) {
+        service.follow(answerTo(command, R"("silent":true,"times":1)"));
+        const std::size_t sent = service.frames(command).size();
+        tapText(button);
+        ASSERT_TRUE(turnUntil([&] { return service.frames(command).size() > sent; }));
+        loseConnection();
+    }
+    void loseConnection() {
+        service.follow(R"({"do":"drop","server":"application"})");
+        ASSERT_TRUE(waitForText("Cannot connect to server. Please try again Later!"));
+        tapText("OK");
+        ASSERT_TRUE(turnUntil([] { return LinuxNetMgr::getInstance()->isLoggedIn(); }));
+        host().refresh(30); // the page may ask what has become of it
+        ASSERT_TRUE(turnUntil([] { return !isBusy(); }));
     }
 
     /// What the user finds with a code after a request.
@@ -216,6 +239,56 @@ TEST_F(UserPagesTest, CodesAreKeptWhenTheUserDoesNotWaitForTheReply) {
     signOff();
     receive(FrameCommand::USER_SET_KEY, FRAME_REPLY, R"({"status":1})");
     EXPECT_EQ(account->getAuthKey(), "");
+}
+
+TEST_F(UserPagesTest, TheCodeIsAlwaysTheOneThatOpensTheServicesKey) {
+    const auto lastKey = [this] { return lastBody(FrameCommand::USER_SET_KEY)["userAuthKey"].asString(); };
+    const auto tellKey = [this](const std::string& key) {
+        service.follow(answerTo(FrameCommand::USER_GET_INFO, R"("change":{"userInfo":{"auth_key":")" + key + "\"}}"));
+    };
+    signIn();
+    openUserPage(EMIL);
+    ASSERT_TRUE(waitForText("emil"));
+    tapText("Authorization Code");
+    tapText("Reset");
+    ASSERT_TRUE(turnUntil([this] { return !account->loadUserAuthKey(EMIL).empty(); }));
+    const std::string code = account->loadUserAuthKey(EMIL);
+    const std::string key = lastKey();
+
+    tellKey(key); // the next request is still on its way when the page asks
+    tapAndLoseAnswer("Reset", FrameCommand::USER_SET_KEY);
+    const std::string nextKey = lastKey();
+    EXPECT_THAT(readBundleFile(userDataDirectory() + "settings.plist"),
+                AllOf(HasSubstr("Username"), Not(HasSubstr("42-13"))));
+    tapText("Authorization Code");
+    ASSERT_TRUE(waitForText("Authorization Code:" + code));
+
+    tellKey(nextKey); // the second one never arrives
+    tapAndLoseAnswer("Reset", FrameCommand::USER_SET_KEY);
+    if (!isShown("Reset"))
+        tapText("Authorization Code");
+    ASSERT_TRUE(waitForText("Reset"));
+    const std::string nextCode = account->loadUserAuthKey(EMIL);
+    EXPECT_EQ(decryptKeyOfUser(nextKey, nextCode), account->getStreamKey());
+    EXPECT_TRUE(isShown("Authorization Code:" + nextCode));
+}
+
+TEST_F(UserPagesTest, TheOwnCodeIsFoundAgainWhenTheAnswerToItWasLost) {
+    const auto enterPassword = [this] {
+        type("Please input password", "lighthouse7");
+        tapText("Next");
+        ASSERT_TRUE(waitForText("Reset"));
+    };
+    signIn();
+    openUserPage(NORA);
+    ASSERT_TRUE(waitForText("nora@lindqvist.example"));
+    tapText("Security Code");
+    enterPassword();
+    tapAndLoseAnswer("Reset", FrameCommand::USER_SET_KEY);
+    enterPassword(); // the page goes on as if the answer had come
+    const std::string code = account->loadUserAuthKey(NORA);
+    EXPECT_EQ(openedKey(FrameCommand::USER_SET_KEY, code), account->getStreamKey());
+    EXPECT_TRUE(isShown("Security Code:" + code));
 }
 
 TEST_F(UserPagesTest, WhatWasEnteredComesBackFromThePasswordAndTheDevices) {
