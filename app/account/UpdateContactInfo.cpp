@@ -98,6 +98,18 @@ void UpdateContactInfo::sendActivation() {
     request(FrameCommand::USER_SET_ACTIVATED, body);
 }
 
+/// The switch shows what the service has.
+void UpdateContactInfo::undoActivation() {
+    if (m_activeRow)
+        m_activeRow->getSwitch()->setSelected(!m_activeRow->getSwitch()->isSelected());
+}
+
+void UpdateContactInfo::stopWaiting() {
+    if (expectsReply(FrameCommand::USER_SET_ACTIVATED))
+        undoActivation();
+    EditUserForm::stopWaiting();
+}
+
 void UpdateContactInfo::askToRemove() {
     const auto remove = [this] { request(FrameCommand::USER_REMOVE, createRequest(m_userId)); };
     PopListView::showWarning(this, getLangText(TextId::CONFIRM_CONTACT_DELETION), remove);
@@ -125,8 +137,8 @@ void UpdateContactInfo::onReply(FrameCommand command, const MYJson::Value& reply
             openUserList();
         return;
     }
-    if (command == FrameCommand::USER_SET_ACTIVATED && !succeeded && m_activeRow)
-        m_activeRow->getSwitch()->setSelected(!m_activeRow->getSwitch()->isSelected());
+    if (command == FrameCommand::USER_SET_ACTIVATED && !succeeded)
+        undoActivation();
     EditUserForm::onReply(command, reply);
 }
 

@@ -22,6 +22,7 @@ protected:
     void onSaved() override;
     void onUserReceived(const UserRecord& user) override;
     void onCodeRenewed() override { showCode(); }
+    void stopWaiting() override;
 
 private:
     bool init(const engine::Size& size);
@@ -30,6 +31,7 @@ private:
 
     void requestUser();
     void sendActivation();
+    void undoActivation();
     void askToRemove();
 
     ItemSwitchButtonStd* m_activeRow = nullptr; // for administrators

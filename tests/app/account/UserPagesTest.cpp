@@ -241,6 +241,32 @@ TEST_F(UserPagesTest, CodesAreKeptWhenTheUserDoesNotWaitForTheReply) {
     EXPECT_EQ(account->getAuthKey(), "");
 }
 
+TEST_F(UserPagesTest, ShowsWhetherTheServiceLetsTheUserInWhateverGetsLost) {
+    signIn();
+    openUserPage(EMIL);
+    ASSERT_TRUE(waitForText("emil"));
+    scrollToEnd();
+    const SelectItem* active = findLast<ItemSwitchButtonStd>(*screen())->getSwitch();
+    ASSERT_TRUE(active->isSelected());
+
+    service.follow(R"({"do":"behave","server":"application","manner":"refusing"})");
+    service.follow(R"({"do":"drop","server":"application"})");
+    ASSERT_TRUE(turnUntil([] { return !LinuxNetMgr::getInstance()->isLoggedIn(); }));
+    tapMiddle(active);
+    ASSERT_FALSE(active->isSelected());
+    ASSERT_TRUE(waitForText("Cannot connect to server. Please try again Later!"));
+    EXPECT_TRUE(active->isSelected());
+    tapText("OK");
+    service.follow(R"({"do":"behave","server":"application","manner":"usual"})");
+    ASSERT_TRUE(turnUntil([] { return LinuxNetMgr::getInstance()->isLoggedIn() && !isBusy(); }));
+
+    service.follow(answerTo(FrameCommand::USER_SET_ACTIVATED, R"("silent":true)"));
+    tapMiddle(active);
+    ASSERT_TRUE(service.waitForFrame(FrameCommand::USER_SET_ACTIVATED, 1, [this] { host().refresh(); }));
+    loseConnection();
+    EXPECT_FALSE(active->isSelected()) << "only the answer was lost";
+}
+
 TEST_F(UserPagesTest, TheCodeIsAlwaysTheOneThatOpensTheServicesKey) {
     const auto lastKey = [this] { return lastBody(FrameCommand::USER_SET_KEY)["userAuthKey"].asString(); };
     const auto tellKey = [this](const std::string& key) {
