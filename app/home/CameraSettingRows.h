@@ -31,7 +31,7 @@ public:
     /// Over the camera's own parameters: what no row shows is to stay.
     void writeTo(CameraParameters& parameters) const;
     /// To be called when the settings are saved.
-    void releaseCloudStorage() const { m_storage->releaseCloudStorage(); }
+    void confirmCloudStorage() const { m_storage->confirmCloudStorage(); }
 
 private:
     void addCamera();

@@ -329,7 +329,7 @@ void CameraSettingView::sendEdit() {
     m_rows->writeTo(after);
     m_changesVideoStandard = before.videoStandard.get() != after.videoStandard.get();
     m_restartsStream = restartsStream(before, after);
-    m_rows->releaseCloudStorage();
+    m_rows->confirmCloudStorage();
 
     const MYJson::Value body = createEditRequest(m_camera, m_rows->getName(), after);
     if (isViewer()) {

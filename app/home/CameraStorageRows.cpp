@@ -1,8 +1,11 @@
 #include "app/home/CameraStorageRows.h"
 
+#include "app/foundation/JsonHelpers.h"
 #include "app/foundation/LangText.h"
 #include "app/home/CameraRows.h"
 #include "app/net/AccountData.h"
+#include "app/net/account/LateReplies.h"
+#include "app/net/account/ServerRequests.h"
 #include "app/ui/BaseLayout.h"
 #include "app/ui/Pages.h"
 #include "app/ui/widgets/LayoutHelpers.h"
@@ -105,13 +108,22 @@ void CameraStorageRows::onPlanPicked() {
     else if (m_storageId > 0)
         bindSubscription(m_storageId, 0);
     m_storageId = id;
+    m_isNewChoice = true;
     showRecordingType();
 }
 
-void CameraStorageRows::releaseCloudStorage() const {
+void CameraStorageRows::confirmCloudStorage() const {
     const Subscription bound = AccountData::getInstance()->getSubscriptionByCameraId(m_cameraId);
     if ((m_storageId == ON_CAMERA || m_storageId == ENCRYPTED) && bound.id != NO_STORAGE)
         bindSubscription(bound.id, 0);
+    if (m_storageId <= 0 || !m_isNewChoice || bound.id == m_storageId)
+        return;
+    // Another user may have given it to another camera meanwhile.
+    expectLateReply(FrameCommand::SUBSCRIPTION_LIST, [id = m_storageId, cameraId = m_cameraId](const MYJson::Value&) {
+        if (AccountData::getInstance()->getSubscriptionById(id).cameraId == 0)
+            bindSubscription(id, cameraId);
+    });
+    queueForServer(FrameCommand::SUBSCRIPTION_LIST);
 }
 
 void CameraStorageRows::showRecordingType() {

@@ -26,8 +26,8 @@ public:
     void writeTo(CameraParameters& parameters) const;
     /// As shown.
     std::string getRecordingType() const;
-    /// To be called when a choice outside the cloud is saved.
-    void releaseCloudStorage() const;
+    /// To be called when the settings are saved: the request that bound or freed a cloud storage may have been lost.
+    void confirmCloudStorage() const;
 
 private:
     void load(const CameraRecord& camera, Places places);
@@ -41,6 +41,7 @@ private:
     int m_cameraId = 0;
     std::string m_serialNumber;
     int m_storageId = -1; // that of a cloud storage, or one of the special ones
+    bool m_isNewChoice = false;
 
     // Children
     UIEditCellButton* m_plan = nullptr;

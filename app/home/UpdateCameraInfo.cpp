@@ -161,9 +161,9 @@ void UpdateCameraInfo::save() {
     if (!m_rows)
         return;
     if (const auto missing = m_rows->findMissing())
-        showText(*missing);
-    else
-        request(FrameCommand::CAMERA_EDIT, m_rows->createEditRequest());
+        return showText(*missing);
+    m_rows->confirmCloudStorage();
+    request(FrameCommand::CAMERA_EDIT, m_rows->createEditRequest());
 }
 
 void UpdateCameraInfo::confirmRemoval() {

@@ -358,6 +358,41 @@ TEST_F(CameraSettingViewTest, BindsCloudStorageAtOnce) {
     EXPECT_EQ(saved["recording_type"].asInt(), 0);
 }
 
+TEST_F(CameraSettingViewTest, BindsTheStorageAgainWhenTheRequestWasLost) {
+    constexpr int STORAGE = 304;
+    const auto chooseInVain = [this](int cameraId) {
+        openSettings(cameraId);
+        service.follow(answerTo(FrameCommand::SUBSCRIPTION_BIND, R"("refuse":{},"times":1)")); // as good as lost
+        const std::size_t before = bindings().size();
+        pick("Plan", "Motion, 7 days");
+        ASSERT_TRUE(waitForFrame(FrameCommand::SUBSCRIPTION_BIND, before + 1));
+    };
+    const auto save = [this] {
+        tapText("Done");
+        ASSERT_TRUE(waitForPage(PageId::HOME));
+        host().refresh(60);
+    };
+    signIn();
+    for (const int cameraId : {66, 63}) { // one of the service's own, and a hub's
+        SCOPED_TRACE(cameraId);
+        const std::size_t before = bindings().size();
+        chooseInVain(cameraId);
+        save();
+        ASSERT_TRUE(turnUntil([&] { return account->getSubscriptionById(STORAGE).cameraId == cameraId; }));
+        openSettings(cameraId);
+        save();
+        EXPECT_EQ(bindings().size(), before + 2);
+        bindSubscription(STORAGE, 0);
+        ASSERT_TRUE(turnUntil([this] { return account->getSubscriptionById(STORAGE).cameraId == 0; }));
+
+        chooseInVain(cameraId);
+        service.follow(answerTo(FrameCommand::SUBSCRIPTION_LIST, // another user was faster, unheard by this device
+                                R"("change":{"list":[{"id":304,"camera_id":58,"plan":"motion_7"}]},"times":1)"));
+        save();
+        EXPECT_EQ(bindings().size(), before + 4);
+    }
+}
+
 TEST_F(CameraSettingViewTest, AsksForTheDriveWithEachPickAndNotForADismissedList) {
     signIn();
     service.follow(
