@@ -3,6 +3,7 @@
 #include "app/foundation/GlobalConfiguration.h"
 #include "app/foundation/JsonHelpers.h"
 #include "app/foundation/LangText.h"
+#include "app/net/LinuxNetMgr.h"
 #include "app/ui/widgets/MessageBoxes.h"
 #include "app/zwave/ZWaveModelContactSensorAll.h"
 #include "app/zwave/ZWaveModelGarageDoor.h"
@@ -12,6 +13,7 @@
 namespace {
 
 constexpr float WIDTH = 0.9f; // of the screen's
+constexpr char WATCH[] = "connection";
 
 template <class Tile>
 ZWaveDeviceModel* create(int deviceId) {
@@ -28,6 +30,11 @@ constexpr struct {
     {7, "main_icon/main_icon_door.png", create<ZWaveModelContactSensorAll>},
     {9, "main_icon/main_icon_garage.png", create<ZWaveModelGarageDoor>},
 };
+
+/// Switches also report their two states as numbers.
+bool isSame(const MYJson::Value& sent, const MYJson::Value& reported) {
+    return sent.isBool() ? sent.asBool() == (jsonInt(reported) != 0) : jsonInt(sent) == jsonInt(reported);
+}
 
 } // namespace
 
@@ -71,10 +78,24 @@ void ZWaveDeviceModel::onExit() {
 void ZWaveDeviceModel::sendValue(const ZWaveAddress& address, const MYJson::Value& value, unsigned destination) {
     const auto sequence =
         sendZWaveRequest(FrameCommand::ZWAVE_SET_VALUE, destination, m_node.createRequest(address, value));
-    if (sequence)
-        m_awaitedReplies.push_back(*sequence);
-    else
-        load(static_cast<int>(m_node.deviceId)); // nothing will change
+    if (!sequence)
+        return load(static_cast<int>(m_node.deviceId)); // nothing will change
+    m_awaitedReplies.push_back(*sequence);
+    m_sentAddress = address;
+    m_sentValue = value;
+    schedule([this](float) { watchConnection(); }, WATCH);
+}
+
+void ZWaveDeviceModel::watchConnection() {
+    const bool isAnswered = m_awaitedReplies.empty();
+    if (!isAnswered && LinuxNetMgr::getInstance()->isLoggedIn())
+        return;
+    unschedule(WATCH);
+    m_awaitedReplies.clear();
+    if (isAnswered || m_sentValue.isNull())
+        return;
+    load(static_cast<int>(m_node.deviceId)); // as it was last heard of
+    showText(TextId::SERVER_UNREACHABLE);
 }
 
 void ZWaveDeviceModel::onServerFrameEvent(EventCustonServerFrame* frame) {
@@ -83,6 +104,8 @@ void ZWaveDeviceModel::onServerFrameEvent(EventCustonServerFrame* frame) {
         return load(static_cast<int>(m_node.deviceId));
     const auto& report = devices->getReport();
     if (report && m_node.hasSent(*report)) {
+        if (report->address == m_sentAddress && isSame(m_sentValue, report->value))
+            m_sentValue = MYJson::Value();
         onReport(*report);
         return;
     }

@@ -4,6 +4,8 @@
 #include "app/zwave/ZWaveNode.h"
 #include "engine/ui/Layout.h"
 
+#include <json/value.h>
+
 #include <vector>
 
 /// A tile of a device's page: it shows a value as the device last reported it. Main thread only.
@@ -27,7 +29,7 @@ protected:
     virtual void onReport(const ZWaveReport& report) = 0;
 
     const ZWaveNode& getNode() const { return m_node; }
-    /// A refusal is shown.
+    /// A refusal is shown, and the loss of the connection, unless the device has reported that value by then.
     void sendValue(const ZWaveAddress& address, const Json::Value& value, unsigned destination);
 
     template <class Tile>
@@ -42,7 +44,10 @@ protected:
 private:
     void load(int deviceId);
     bool takeReply(const EventCustonServerFrame& reply);
+    void watchConnection();
 
     ZWaveNode m_node;
     std::vector<int> m_awaitedReplies; // sequence numbers
+    ZWaveAddress m_sentAddress;        // of the last command
+    Json::Value m_sentValue;           // likewise; null once the device has reported it
 };

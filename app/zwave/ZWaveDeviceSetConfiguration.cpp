@@ -51,7 +51,8 @@ void ZWaveDeviceSetConfiguration::loadDevice(unsigned deviceId) {
 void ZWaveDeviceSetConfiguration::addParameter(const ZWaveConfigValue& parameter) {
     const ZWaveAddress address{INSTANCE, CONFIGURATION, textToInt(parameter.index)};
     const auto change = [this, address](const MYJson::Value& value) {
-        request(FrameCommand::ZWAVE_SET_VALUE, m_node.addrId, m_node.createRequest(address, value));
+        if (!request(FrameCommand::ZWAVE_SET_VALUE, m_node.addrId, m_node.createRequest(address, value)))
+            m_areValuesOutdated = true;
     };
     const auto press = [this, address] {
         requestQuietly(FrameCommand::ZWAVE_SET_VALUE, m_node.addrId, m_node.createRequest(address, true));
@@ -102,6 +103,11 @@ void ZWaveDeviceSetConfiguration::onAnswer(FrameCommand /*command*/, bool isSucc
         return;
     showText(TextId::CONTROLLER_OFFLINE);
     m_areValuesOutdated = true; // the rows show what was asked for
+}
+
+void ZWaveDeviceSetConfiguration::stopWaiting() {
+    m_areValuesOutdated = true; // likewise
+    ZWavePage::stopWaiting();
 }
 
 void ZWaveDeviceSetConfiguration::onBack() {

@@ -22,6 +22,7 @@ public:
 protected:
     void onAnswer(FrameCommand command, bool isSuccess, const Json::Value& reply) override;
     void onNotice(const Json::Value& notice) override;
+    void stopWaiting() override;
 
 private:
     void loadDevice(unsigned deviceId);

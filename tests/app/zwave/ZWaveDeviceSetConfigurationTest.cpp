@@ -90,6 +90,24 @@ TEST_F(ZWaveDeviceSetConfigurationTest, RefusedChangeIsTakenBack) {
     EXPECT_FALSE(isShown("Quick"));
 }
 
+TEST_F(ZWaveDeviceSetConfigurationTest, LostChangeIsTakenBack) {
+    openDimmer();
+    const auto changeInVain = [this] {
+        tapText("Gentle");
+        tapText("Quick");
+        ASSERT_TRUE(waitForText("Cannot connect to server. Please try again Later!"));
+        tapText("OK");
+        host().refresh(2);
+        EXPECT_TRUE(isShown("Gentle"));
+        EXPECT_FALSE(isShown("Quick"));
+    };
+    service.follow(R"({"do":"behave","server":"application","manner":"hanging"})");
+    LinuxNetMgr::getInstance()->setSocketTimeout(1);
+    changeInVain();
+    ASSERT_FALSE(isConnected());
+    changeInVain();
+}
+
 TEST_F(ZWaveDeviceSetConfigurationTest, TakesTheRepliesOfAHubThatCountsForItself) {
     openDimmer();
     service.follow(R"({"do":"z-wave hub","address":13,"manner":"counting"})");

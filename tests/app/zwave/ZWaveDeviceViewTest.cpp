@@ -122,6 +122,34 @@ TEST_F(ZWaveDeviceViewTest, SaysOnceThatACommandWasRefused) {
     EXPECT_EQ(lampColor(), Color3B::YELLOW);
 }
 
+TEST_F(ZWaveDeviceViewTest, SaysThatACommandWasLostWithTheConnection) {
+    constexpr char LOST[] = "Cannot connect to server. Please try again Later!";
+    const auto breakConnection = [this] {
+        service.follow(R"({"do":"drop","server":"application"})");
+        ASSERT_TRUE(turnUntil([] { return !LinuxNetMgr::getInstance()->isLoggedIn(); }));
+        host().refresh(2);
+    };
+    signIn();
+    tapText("Hall Light");
+    service.follow(answerTo(FrameCommand::ZWAVE_SET_VALUE, R"("silent":true)"));
+    tapText("OFF");
+    ASSERT_TRUE(turnUntil([] { return lampColor() == Color3B::WHITE; })); // as the lamp has reported
+    breakConnection();
+    EXPECT_FALSE(isShown(LOST)) << "the lamp is off";
+    ASSERT_TRUE(turnUntil([] { return LinuxNetMgr::getInstance()->isLoggedIn(); }));
+
+    ASSERT_EQ(service.follow(R"({"do":"offline","address":13,"is":true})"), 0);
+    tapText("OFF");
+    ASSERT_TRUE(waitForValues(2));
+    report(2, 37, 0, "true"); // from before the command
+    breakConnection();
+    EXPECT_TRUE(isShown(LOST));
+    tapText("OK");
+    ASSERT_TRUE(turnUntil([] { return LinuxNetMgr::getInstance()->isLoggedIn(); }));
+    host().refresh(60);
+    EXPECT_FALSE(isShown(LOST)) << "it has been said";
+}
+
 TEST_F(ZWaveDeviceViewTest, HearsTheRefusalOfAHubThatCountsForItself) {
     signIn();
     service.follow(R"({"do":"z-wave hub","address":13,"manner":"counting"})");
