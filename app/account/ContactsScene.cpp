@@ -163,7 +163,14 @@ void ContactsScene::confirmRegion() {
     const std::string region = m_regionCell->getSelectedOption().first;
     if (region == NO_CHOICE || region == AccountData::getInstance()->getRegion())
         return;
-    const auto onOk = [region] { send(FrameCommand::SET_REGION, "region", region); };
+    const auto onOk = [this, region] {
+        MYJson::Value body;
+        body["region"] = region;
+        if (requestFromServer(FrameCommand::SET_REGION, jsonToString(body)))
+            return;
+        m_regionCell->selectOptionByKey(AccountData::getInstance()->getRegion());
+        showText(TextId::SERVER_UNREACHABLE);
+    };
     PopListView::showConfirm(this, getLangText(TextId::CONFIRM_SERVER_REGION), onOk);
 }
 

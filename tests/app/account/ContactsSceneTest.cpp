@@ -103,6 +103,24 @@ TEST_F(ContactsSceneTest, AskBeforeTheRegionChanges) {
     EXPECT_EQ(service.frames(FrameCommand::SET_REGION)[0]["body"]["region"], "us");
 }
 
+TEST_F(ContactsSceneTest, ARegionThatCannotBeChosenIsNotShown) {
+    signIn();
+    account->parseRegions(stringToJson(R"([{"region":"au","name":"Australia"},{"region":"us","name":"US"}])"));
+    account->setRegion("au");
+    open();
+    ASSERT_TRUE(waitForText("Australia"));
+    service.follow(R"({"do":"behave","server":"application","manner":"refusing"})");
+    service.follow(R"({"do":"drop","server":"application"})");
+    ASSERT_TRUE(turnUntil([] { return !LinuxNetMgr::getInstance()->isLoggedIn(); }));
+    tapText("Server Region");
+    tapText("US");
+    ASSERT_TRUE(waitForText("OK"));
+    tapText("OK");
+    host().refresh(2);
+    EXPECT_TRUE(isShown("Cannot connect to server. Please try again Later!"));
+    EXPECT_TRUE(isShown("Australia"));
+}
+
 TEST_F(ContactsSceneTest, OnlyAdministratorsSeeTheRegion) {
     openWithRows();
     EXPECT_TRUE(isShown("Server Region"));
