@@ -26,8 +26,9 @@ bool isSessionReady() {
     return account->getMode() != 0 && !account->getToken().empty() && !account->getSocketId().empty();
 }
 
+/// Without its number: the screens know those of the other connection.
 void postFrame(const FrameFields& fields, FrameCommand command, std::string_view body) {
-    ovq::EventCustonListenerManager::getInstance()->postServerFrame(FRAME_PLAIN, static_cast<int>(fields.sequence),
+    ovq::EventCustonListenerManager::getInstance()->postServerFrame(FRAME_PLAIN, UNKNOWN_REQUEST,
                                                                     static_cast<int>(fields.source), fields.destination,
                                                                     command, fields.type, std::string(body));
 }
