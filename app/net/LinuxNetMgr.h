@@ -46,6 +46,8 @@ public:
     /// but for speech. Media has none.
     bool sendFrame(FrameCommand command, FrameType type, const std::string& body, FrameEncryption encryption,
                    int destination, int* sequence = nullptr);
+    /// Whether that request still waits for its reply on the present connection. Any thread.
+    bool isWaiting(FrameCommand command, int sequence) { return m_requests.isWaiting(command, sequence); }
 
     /// The sequence number of the next frame, unless another thread sends one first.
     int getNextSequence() const { return static_cast<int>(m_sequence.getNext()); }

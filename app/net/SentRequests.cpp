@@ -17,6 +17,11 @@ void SentRequests::add(FrameCommand command, int destination, int number) {
         waiting.pop_front();
 }
 
+bool SentRequests::isWaiting(FrameCommand command, int number) {
+    const std::lock_guard lock(m_mutex);
+    return std::ranges::find(m_waiting[command], number, &Request::number) != m_waiting[command].end();
+}
+
 std::optional<int> SentRequests::settle(FrameFields& reply) {
     const std::lock_guard lock(m_mutex);
     const int source = static_cast<int>(reply.source);

@@ -26,6 +26,7 @@ public:
     /// `reply` then has the number only if it named it, and UNKNOWN_REQUEST if not. Its source is the device that was
     /// asked, or SERVER_ADDR_ID for the service, whatever that calls itself.
     std::optional<int> settle(FrameFields& reply);
+    bool isWaiting(FrameCommand command, int number);
 
 private:
     struct Request {

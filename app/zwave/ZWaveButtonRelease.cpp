@@ -36,11 +36,16 @@ void ZWaveButtonRelease::send(unsigned addrId, const std::string& body) {
 void ZWaveButtonRelease::tryToSend(Release& release) {
     LinuxNetMgr* connection = LinuxNetMgr::getInstance();
     // Before it knows who asks, the server refuses.
-    const bool isSent = connection->isLoggedIn() &&
-                        connection->sendFrame(FrameCommand::ZWAVE_SET_VALUE, FRAME_REQUEST, release.body, FRAME_AES,
-                                              static_cast<int>(release.addrId), &release.sequence);
-    if (isSent)
-        noteZWaveRequest(FrameCommand::ZWAVE_SET_VALUE, release.sequence);
+    int sequence = 0;
+    const bool isSent =
+        connection->isLoggedIn() && connection->sendFrame(FrameCommand::ZWAVE_SET_VALUE, FRAME_REQUEST, release.body,
+                                                          FRAME_AES, static_cast<int>(release.addrId), &sequence);
+    if (isSent) {
+        release.sequences.push_back(sequence);
+        noteZWaveRequest(FrameCommand::ZWAVE_SET_VALUE, sequence);
+    } else {
+        release.sequences.clear(); // no answer comes to those on another connection
+    }
     release.untilNextTry = isSent ? RETRY_SECONDS : 0;
 }
 
@@ -52,7 +57,7 @@ void ZWaveButtonRelease::update(float seconds) {
     for (Release& release : m_releases) {
         release.age += seconds;
         release.untilNextTry -= seconds;
-        if (release.untilNextTry <= 0)
+        if (release.untilNextTry <= 0 || !LinuxNetMgr::getInstance()->isLoggedIn())
             tryToSend(release);
     }
 }
@@ -60,9 +65,10 @@ void ZWaveButtonRelease::update(float seconds) {
 void ZWaveButtonRelease::onServerFrameEvent(EventCustonServerFrame* frame) {
     if (frame->getCommand() != FrameCommand::ZWAVE_SET_VALUE || frame->getType() != FRAME_REPLY)
         return;
-    auto answered = std::ranges::find(m_releases, frame->getSequence(), &Release::sequence);
-    if (answered == m_releases.end() && !repeatsZWaveSequence(*frame))
-        answered = std::ranges::find_if(m_releases, [](const Release& release) { return release.sequence != -1; });
-    if (answered != m_releases.end())
-        m_releases.erase(answered);
+    // Of a hub that counts for itself, the first reply may still be that to the press.
+    const auto isAnswered = [](int sequence) {
+        return !LinuxNetMgr::getInstance()->isWaiting(FrameCommand::ZWAVE_SET_VALUE, sequence);
+    };
+    std::erase_if(m_releases,
+                  [&](const Release& release) { return std::ranges::any_of(release.sequences, isAnswered); });
 }

@@ -21,8 +21,8 @@ private:
         unsigned addrId = 0;
         int accountId = 0;
         std::string body;
-        int sequence = -1; // of the last try
-        float age = 0;     // seconds
+        std::vector<int> sequences; // of the tries on this connection
+        float age = 0;              // seconds
         float untilNextTry = 0;
     };
 

@@ -129,8 +129,11 @@ TEST_F(ZWaveDeviceSetConfigurationTest, TakesTheRepliesOfAHubThatCountsForItself
     EXPECT_TRUE(turnUntil([] { return !isBusy(); }));
 }
 
-TEST_F(ZWaveDeviceSetConfigurationTest, MomentaryButtonNeverStaysOn) {
+class MomentaryButtonTest : public ZWaveDeviceSetConfigurationTest, public testing::WithParamInterface<const char*> {};
+
+TEST_P(MomentaryButtonTest, NeverStaysOn) {
     openDimmer();
+    service.follow(GetParam());
     const std::pair<const char*, std::function<void()>> ends[] = {
         {"lifted", [this] { lift(); }},
         {"slid off",
@@ -177,6 +180,10 @@ TEST_F(ZWaveDeviceSetConfigurationTest, MomentaryButtonNeverStaysOn) {
         EXPECT_EQ(count("true"), presses);
     }
 }
+
+INSTANTIATE_TEST_SUITE_P(, MomentaryButtonTest,
+                         testing::Values(R"({"do":"unkind","is":false})", R"({"do":"unkind","is":true})"),
+                         [](const auto& info) { return info.index == 0 ? "Usual" : "ServiceThatCountsForItself"; });
 
 TEST_F(ZWaveDeviceSetConfigurationTest, ReadsDescriptions) {
     const std::string folder = WritablePath + "zwave_device/config/";
