@@ -33,6 +33,7 @@ protected:
         MYJson::Value reply;
         reply["status"] = 1;
         reply["list"].append(device);
+        ZWaveData::getInstance()->clear(); // what the former one has reported
         receive(FrameCommand::ZWAVE_DEVICE_LIST, FRAME_REPLY, jsonToString(reply));
     }
 

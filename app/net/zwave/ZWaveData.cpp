@@ -9,6 +9,7 @@
 #include <algorithm>
 #include <sstream>
 #include <tinyxml2.h>
+#include <tuple>
 #include <utility>
 
 namespace {
@@ -75,6 +76,7 @@ ZWaveData* ZWaveData::getInstance() {
 void ZWaveData::clear() {
     m_controllers.clear();
     m_devices.clear();
+    m_latestReports.clear();
 }
 
 // ---- Looking up
@@ -167,6 +169,8 @@ void ZWaveData::takeDevices(const MYJson::Value& list) {
         device.parameters = stringToObject(jsonText(entry, "parameters"));
         setCustomConfig(device, stringToObject(jsonText(entry, "custom_config")));
     }
+    for (const ZWaveReport& report : m_latestReports)
+        storeValue(report);
     if (m_devices != before)
         showChangedDevices();
 }
@@ -184,6 +188,8 @@ void ZWaveData::onServerFrameEvent(EventCustonServerFrame* frame) {
         takeNotice();
         return;
     }
+    if (isSignIn(command))
+        m_latestReports.clear(); // some may have been missed since
     const bool isList = command == FrameCommand::ZWAVE_CONTROLLER_LIST || command == FrameCommand::ZWAVE_DEVICE_LIST;
     if (!isList || frame->getType() != FRAME_REPLY)
         return;
@@ -199,7 +205,7 @@ void ZWaveData::onServerFrameEvent(EventCustonServerFrame* frame) {
 void ZWaveData::takeNotice() {
     switch (jsonInt(m_notice, "type")) {
     case VALUE_REPORTED:
-        storeReportedValue();
+        keepReport();
         break;
     case DEVICE_INCLUDED:
         requestFromServer(FrameCommand::ZWAVE_DEVICE_LIST);
@@ -213,17 +219,31 @@ void ZWaveData::takeNotice() {
     }
 }
 
-void ZWaveData::storeReportedValue() {
-    const auto device = std::find_if(m_devices.begin(), m_devices.end(), [this](const t_ZWaveDevice& each) {
-        return each.nodeId == m_report->nodeId && each.addrId == m_report->addrId && each.homeId == m_report->homeId;
+void ZWaveData::keepReport() {
+    const auto getOrigin = [](const ZWaveReport& report) {
+        const ZWaveAddress& address = report.address;
+        return std::tuple(report.nodeId, address.classId, address.index, address.instance, report.addrId,
+                          report.homeId);
+    };
+    const auto former = std::ranges::find(m_latestReports, getOrigin(*m_report), getOrigin);
+    if (former == m_latestReports.end())
+        m_latestReports.push_back(*m_report);
+    else
+        former->value = m_report->value;
+    storeValue(*m_report);
+}
+
+void ZWaveData::storeValue(const ZWaveReport& report) {
+    const auto device = std::find_if(m_devices.begin(), m_devices.end(), [&report](const t_ZWaveDevice& each) {
+        return each.nodeId == report.nodeId && each.addrId == report.addrId && each.homeId == report.homeId;
     });
     if (device == m_devices.end())
         return;
-    const ZWaveAddress& address = m_report->address;
+    const ZWaveAddress& address = report.address;
     MYJson::Value* entry = &openMember(device->parameters, "classes");
     for (const int key : {address.instance, address.classId, address.index})
         entry = &openMember(*entry, std::to_string(key));
     if (!entry->isMember("type"))
         (*entry)["type"] = "reported";
-    (*entry)["value"] = m_report->value;
+    (*entry)["value"] = report.value;
 }

@@ -84,13 +84,15 @@ private:
     void takeControllers(const Json::Value& list);
     void takeDevices(const Json::Value& list);
     void takeNotice();
-    void storeReportedValue();
+    void keepReport();
+    void storeValue(const ZWaveReport& report);
 
     std::vector<t_ZWaveController> m_controllers;
     std::vector<t_ZWaveDevice> m_devices;
     Json::Value m_notice;
     std::optional<ZWaveReport> m_report;
     bool m_hasNewDevices = false;
+    std::vector<ZWaveReport> m_latestReports; // of each value, since the sign-in: the service's list may be older
 };
 
 /// "type" of a hub's notice.

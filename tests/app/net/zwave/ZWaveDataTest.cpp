@@ -36,6 +36,13 @@ TEST_F(ZWaveDataTest, KeepsWhatEachDeviceReports) {
     EXPECT_EQ(valueAt(5, {2, 37, 0}), 41);
     EXPECT_EQ(valueAt(6, {2, 37, 0}), 0) << "a node of the same number, of another hub";
     EXPECT_TRUE(data().getReport());
+    receive(FrameCommand::ZWAVE_DEVICE_LIST, FRAME_REPLY, DEVICES);
+    EXPECT_EQ(valueAt(5, {2, 37, 0}), 41) << "the list knows less";
+    receive(FrameCommand::USER_RELOGIN, FRAME_REPLY, R"({"status":1})");
+    receive(FrameCommand::ZWAVE_DEVICE_LIST, FRAME_REPLY, DEVICES);
+    EXPECT_EQ(valueAt(5, {2, 37, 0}), 0) << "a report may have been missed";
+
+    receive(FrameCommand::ZWAVE_NOTICE, FRAME_REQUEST, REPORT);
     receive(FrameCommand::HEART_BEAT, FRAME_REQUEST, "{}");
     EXPECT_FALSE(data().getReport()) << "only while its frame is delivered";
 
