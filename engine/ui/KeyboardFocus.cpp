@@ -135,7 +135,6 @@ void KeyboardFocus::pressNamed(const std::string& name) {
     const auto widget = std::ranges::find(widgets, name, &Widget::getName);
     if (widget == widgets.end())
         return;
-    scrollIntoView(**widget);
     s_current->press(**widget);
     s_current->release();
 }
@@ -245,6 +244,7 @@ void KeyboardFocus::press(Widget& widget) {
     GLView* view = director->getOpenGLView();
     if (!view)
         return;
+    scrollIntoView(widget);
     // Whoever is quick presses while the lists around still bring it into view.
     for (Node* node = widget.getParent(); node; node = node->getParent())
         if (auto* list = dynamic_cast<ScrollView*>(node))

@@ -68,6 +68,8 @@ bool isWithinReach(const Widget& widget) {
     const ScrollView* view = findAround<ScrollView>(widget);
     if (!view || !isTouchedAtItsMiddle(*view))
         return false;
+    if (!view->innerContainer()->isEnabled()) // while it runs: the keys stop it
+        return true;
     const Rect shown(Vec2(), view->getContentSize());
     return !shown.containsPoint(view->convertToNodeSpace(getMiddle(widget)));
 }

@@ -1,6 +1,7 @@
 #include "engine/ui/KeyboardFocus.h"
 
 #include "engine/core/DesktopKeys.h"
+#include "engine/core/EventScroll.h"
 #include "engine/platform/headless/HeadlessTextField.h"
 #include "engine/ui/EditBox.h"
 #include "engine/ui/Layout.h"
@@ -109,6 +110,25 @@ TEST_F(KeyboardFocusTest, KnowsWhatIsCoveredAndWhatIsScrolledAway) {
         type(Key::ENTER);
     }
     EXPECT_THAT(takeClicks(), ElementsAre("first", "last", "first"));
+}
+
+TEST_F(KeyboardFocusTest, StaysInAListThatStillRuns) {
+    place(*scene, "above", {320, 1100});
+    ScrollView* list = ScrollView::create();
+    list->setContentSize({640, 1000});
+    list->resizeInnerContainer({640, 8000});
+    scene->addChild(list);
+    place(*list, "first", {320, 7500});
+    place(*list, "second", {320, 7400});
+    type(Key::TAB);
+    type(Key::TAB);
+    for (const Key key : {Key::SPACE, Key::TAB}) {
+        list->followScroll(EventScroll(EventScroll::Kind::RELEASED, Vec2(), {0, 4})); // from a touchpad
+        host().refresh(5);
+        type(key);
+    }
+    type(Key::SPACE);
+    EXPECT_THAT(takeClicks(), ElementsAre("first", "second"));
 }
 
 TEST_F(KeyboardFocusTest, ScrollsTheListByPagesAndToItsEnds) {
