@@ -5,6 +5,7 @@
 #include "engine/core/EventListenerTouchOneByOne.h"
 #include "engine/core/Touch.h"
 #include "engine/platform/Clock.h"
+#include "engine/ui/KeyboardFocus.h"
 
 #include <chrono>
 #include <memory>
@@ -37,6 +38,8 @@ void dropStrayDoubleClicks() {
     listener->setConsumesTouches(true);
     listener->wouldClaim = [](Touch*) { return false; };
     listener->onTouchBegan = [dispatcher, previous](Touch* touch, Event*) {
+        if (KeyboardFocus::isPressing())
+            return false; // the ring has shown what the key will press
         const Vec2 point = touch->getLocation();
         const Click click{Clock::getInstance().steadyNow(), point, dispatcher->findTouchedNode(point)};
         // Not when the finger goes from key to key, which all stay where they are.

@@ -139,6 +139,10 @@ void KeyboardFocus::pressNamed(const std::string& name) {
     s_current->release();
 }
 
+bool KeyboardFocus::isPressing() {
+    return s_current && s_current->m_heldKey != KeyCode::NONE;
+}
+
 void KeyboardFocus::rememberEdited(const Widget& box) {
     if (s_current)
         s_current->m_edited = &box;

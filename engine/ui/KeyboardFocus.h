@@ -26,6 +26,8 @@ public:
 
     /// As a finger would, if this was started and the widget can be used now.
     static void pressNamed(const std::string& name);
+    /// Whether a key holds a widget down.
+    static bool isPressing();
 
     /// An edit box whose typing has ended: the next one comes after it.
     static void rememberEdited(const Widget& box);

@@ -2,6 +2,7 @@
 
 #include "engine/core/Touch.h"
 #include "engine/ui/Button.h"
+#include "engine/ui/KeyboardFocus.h"
 #include "engine/ui/ListView.h"
 #include "tests/support/FingerTest.h"
 
@@ -58,6 +59,20 @@ TEST_F(DoubleClickTest, AClickAfterAPauseDoesReachIt) {
     click();
     host().refresh(30);
     click();
+    EXPECT_EQ(deleted, 1);
+}
+
+TEST_F(DoubleClickTest, KeysPressWhatTheyWentTo) {
+    KeyboardFocus::start("none.png");
+    int deleted = 0;
+    place([&] { place([&] { ++deleted; }); });
+    for (int i = 0; i < 2; ++i) {
+        for (const auto key : {EventKeyboard::KeyCode::TAB, EventKeyboard::KeyCode::SPACE}) {
+            host().refresh();
+            surface().keyPressed(key);
+            surface().keyReleased(key);
+        }
+    }
     EXPECT_EQ(deleted, 1);
 }
 
