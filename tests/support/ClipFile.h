@@ -25,7 +25,8 @@ inline void writeClip(const std::string& path, const char* format, const CameraS
     for (const StreamFrame& frame : camera.frames) {
         fillPacket(*packet, frame);
         av_packet_rescale_ts(packet.get(), {1, 1000}, clip->streams[packet->stream_index]->time_base);
-        ASSERT_GE(av_interleaved_write_frame(clip, packet.get()), 0);
+        ASSERT_GE(av_write_frame(clip, packet.get()), 0);
+        av_packet_unref(packet.get());
     }
     av_write_trailer(clip);
     avio_closep(&clip->pb);

@@ -1,6 +1,7 @@
 #include "app/media/hub/RecordCameraFtpFile.h"
 
 #include "app/media/hub/CameraInput.h"
+#include "app/media/player/SoundPace.h"
 #include "app/media/serving/UnitEncryption.h"
 #include "app/media/upload/RecordingFile.h"
 #include "app/net/AccountData.h"
@@ -56,11 +57,13 @@ private:
                 insert(frame);
         }
     }
-    /// Pictures keep their order, and so does sound.
+    /// Pictures keep their order, and so does sound. Far from each other, they have different clocks: then only their
+    /// order in the clip tells what belongs together.
     void insert(const StreamFrame& frame) {
         const auto isLater = [&frame](const StreamFrame& other) {
-            return other.isAudio() != frame.isAudio() &&
-                   (other.isAudio() ? other.timestamp >= frame.timestamp : other.timestamp > frame.timestamp);
+            const std::int64_t lead = std::int64_t{other.timestamp} - frame.timestamp;
+            return other.isAudio() != frame.isAudio() && lead >= (other.isAudio() ? 0 : 1) &&
+                   lead < SoundPace::UNRELATED * SECOND;
         };
         const auto place = std::find_if_not(m_ahead.rbegin(), m_ahead.rend(), isLater);
         m_ahead.insert(place.base(), frame);

@@ -120,6 +120,21 @@ TEST_F(CameraClipTest, ALongClipBecomesSeveralRecordingsWithoutASeam) {
     }
 }
 
+TEST_F(CameraClipTest, SoundWithAnotherClockStaysWhereItIs) {
+    constexpr std::uint32_t HOUR = 3'600'000;
+    CameraStream camera({.pictures = 200});
+    for (StreamFrame& frame : camera.frames)
+        frame.timestamp += frame.isAudio() ? 0 : HOUR;
+    writeClip(m_path, "mpegts", camera);
+    const std::vector<StreamFrame> frames = decrypt(convert());
+    waitForEnd();
+    const auto countSound = [](const std::vector<StreamFrame>& all) { // in its first half
+        return std::count_if(all.begin(), all.begin() + 130, std::mem_fn(&StreamFrame::isAudio));
+    };
+    ASSERT_GE(frames.size(), 200U);
+    EXPECT_NEAR(countSound(frames), countSound(camera.frames), 10);
+}
+
 TEST_F(CameraClipTest, BrokenAndHostileClipsBecomeEvents) {
     const std::string other = m_home.path() + "private.ts"; // what a playlist would like to show
     writeClip(other, "mpegts", CameraStream({}));
