@@ -9,6 +9,7 @@
 
 #include <algorithm>
 #include <cstdio>
+#include <cstdlib>
 #include <deque>
 #include <filesystem>
 #include <list>
@@ -91,11 +92,15 @@ std::optional<std::uint32_t> writeRecording(const std::string& path, ClipFrames&
         return !piece.bytes.empty() && file.add(piece.isWholeUnit(), piece.time, piece.bytes, 0);
     };
     UnitEncryption encryption;
-    const std::uint32_t start = frames.getNext()->timestamp;
+    std::int64_t latest = frames.getNext()->timestamp; // of the pictures
     std::uint32_t duration = 0;
     for (; const StreamFrame* frame = frames.getNext(); frames.dropNext()) {
-        if (frame->timestamp > start)
-            duration = frame->timestamp - start;
+        const std::int64_t step = frame->isAudio() ? 0 : frame->timestamp - latest;
+        const bool isJump = std::abs(step) >= LONGEST; // the camera has set its clock
+        if (step > 0 && !isJump)
+            duration += static_cast<std::uint32_t>(step);
+        if (step > 0 || isJump)
+            latest = frame->timestamp;
         if (frame->isKeyFrame() && duration >= LONGEST && frames.hasMore())
             break;
         const bool isAlone = frame->isKeyFrame() && isIndexed(file.getIndex(), frame->timestamp);

@@ -135,6 +135,19 @@ TEST_F(CameraClipTest, SoundWithAnotherClockStaysWhereItIs) {
     EXPECT_NEAR(countSound(frames), countSound(camera.frames), 10);
 }
 
+TEST_F(CameraClipTest, AClockThatIsSetInMidClipDoesNotMoveItsRecordings) {
+    CameraStream camera({.pictures = 200, .picturesPerSecond = 2, .keyFrameDistance = 5, .sampleRate = 0});
+    for (StreamFrame& frame : camera.frames)
+        frame.timestamp += frame.timestamp >= 70'000 ? 3'600'000 : 0;
+    writeClip(m_path, "mpegts", camera);
+    m_job.start();
+    for (const std::int64_t start : {-99'000, -39'000}) {
+        receive();
+        EXPECT_EQ(jsonInt64(m_notice, "startTime"), END + start);
+    }
+    waitForEnd();
+}
+
 TEST_F(CameraClipTest, BrokenAndHostileClipsBecomeEvents) {
     const std::string other = m_home.path() + "private.ts"; // what a playlist would like to show
     writeClip(other, "mpegts", CameraStream({}));
