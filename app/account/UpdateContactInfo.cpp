@@ -107,6 +107,7 @@ void UpdateContactInfo::undoActivation() {
 void UpdateContactInfo::stopWaiting() {
     if (expectsReply(FrameCommand::USER_SET_ACTIVATED))
         undoActivation();
+    m_lacksAnswer = m_lacksAnswer || isBusy();
     EditUserForm::stopWaiting();
 }
 
@@ -118,8 +119,8 @@ void UpdateContactInfo::askToRemove() {
 // Replies
 
 void UpdateContactInfo::onServerFrameEvent(EventCustonServerFrame* frame) {
-    if (frame->getCommand() == FrameCommand::USER_RELOGIN && LinuxNetMgr::getInstance()->isLoggedIn())
-        requestUser(); // the answer to a change may have been lost with the connection
+    if (m_lacksAnswer && frame->getCommand() == FrameCommand::USER_RELOGIN && LinuxNetMgr::getInstance()->isLoggedIn())
+        requestUser(); // which tells what has become of a change
     if (frame->getType() != FRAME_REPLY || frame->getCommand() != FrameCommand::USER_ADD)
         return EditUserForm::onServerFrameEvent(frame);
     // The page that asked has been left: the busy indicator, if there is one, waits for another reply.
@@ -147,14 +148,16 @@ void UpdateContactInfo::onSaved() {
 }
 
 void UpdateContactInfo::onUserReceived(const UserRecord& user) {
+    m_lacksAnswer = false;
     fillRowsOnce(user, user.contactEmail);
+    const bool wasBeingRenewed = m_code.isBeingRenewed();
     const bool isCodeNew = m_code.load(user.authKey, OUTDATED_CODE);
     if (user.authKey.empty())
         m_code.setText(getLangText(TextId::APP_ALREADY_INSTALLED));
     if (!m_activeRow)
         return;
     m_activeRow->getSwitch()->setSelected(user.activated != 0);
-    if (isCodeNew) {
+    if (wasBeingRenewed || isCodeNew) {
         PopListView::closeOn(*this); // which may show the one before
         showCode();
     }

@@ -34,5 +34,6 @@ private:
     void undoActivation();
     void askToRemove();
 
+    bool m_lacksAnswer = false;                 // to a request that it waits for no longer
     ItemSwitchButtonStd* m_activeRow = nullptr; // for administrators
 };

@@ -286,17 +286,27 @@ TEST_F(UserPagesTest, TheCodeIsAlwaysTheOneThatOpensTheServicesKey) {
     const std::string nextKey = lastKey();
     EXPECT_THAT(readBundleFile(userDataDirectory() + "settings.plist"),
                 AllOf(HasSubstr("Username"), Not(HasSubstr("42-13"))));
-    tapText("Authorization Code");
     ASSERT_TRUE(waitForText("Authorization Code:" + code));
 
     tellKey(nextKey); // the second one never arrives
     tapAndLoseAnswer("Reset", FrameCommand::USER_SET_KEY);
-    if (!isShown("Reset"))
-        tapText("Authorization Code");
     ASSERT_TRUE(waitForText("Reset"));
     const std::string nextCode = account->loadUserAuthKey(EMIL);
     EXPECT_EQ(decryptKeyOfUser(nextKey, nextCode), account->getStreamKey());
     EXPECT_TRUE(isShown("Authorization Code:" + nextCode));
+}
+
+TEST_F(UserPagesTest, AReturningConnectionInterruptsNobodyWhoWaitedForNothing) {
+    signIn();
+    openUserPage(EMIL);
+    ASSERT_TRUE(turnUntil([] { return isShown("emil") && !isBusy(); }));
+    service.follow(R"({"do":"drop","server":"application"})");
+    ASSERT_TRUE(turnUntil([] { return !LinuxNetMgr::getInstance()->isLoggedIn(); }));
+    ASSERT_TRUE(turnUntil([] { return LinuxNetMgr::getInstance()->isLoggedIn(); }));
+    for (int i = 0; i < 30; ++i) {
+        host().refresh();
+        ASSERT_FALSE(isBusy());
+    }
 }
 
 TEST_F(UserPagesTest, TheOwnCodeIsFoundAgainWhenTheAnswerToItWasLost) {
