@@ -26,12 +26,15 @@ std::optional<int> SentRequests::settle(FrameFields& reply) {
     const std::lock_guard lock(m_mutex);
     const int source = static_cast<int>(reply.source);
     const int number = static_cast<int>(reply.sequence);
-    const bool isFromDevice = m_devices.contains(source);
+    // This client's own address means the service, though a viewer may also have asked the camera that it once was.
+    const bool isFromDevice = source != reply.destination && m_devices.contains(source);
     // The service also answers for a device that is away.
     const auto canBeMeant = [&](const Request& request) { return !isFromDevice || request.destination == source; };
 
-    // A device that the service has asked for this client knows nothing of its numbers.
-    const bool isStranger = !isFromDevice && source > 0 && source != reply.destination;
+    // A device that the service has asked for this client knows nothing of its numbers. Upload addresses come from the
+    // service alone.
+    const bool isStranger =
+        !isFromDevice && source > 0 && source != reply.destination && reply.command != FrameCommand::GET_UPLOAD_ADDRESS;
 
     std::deque<Request>& waiting = m_waiting[reply.command];
     auto answered = std::ranges::find_if(

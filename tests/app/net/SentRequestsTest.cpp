@@ -56,8 +56,13 @@ TEST_F(SentRequestsTest, ADeviceAnswersOnlyWhatItWasAsked) {
 }
 
 TEST_F(SentRequestsTest, TheServiceMayCallItselfWhatItLikes) {
-    for (const int name : {SERVER_ADDR_ID, 0, CLIENT, 1})
+    requests.add(EDIT, CLIENT, 24); // a viewer that was a camera asks that
+    for (const int name : {SERVER_ADDR_ID, 0, CLIENT, 1}) {
         EXPECT_EQ(static_cast<int>(settle(name, 1).source), SERVER_ADDR_ID) << name;
+        // Uploads know theirs by the number only.
+        requests.add(FrameCommand::GET_UPLOAD_ADDRESS, SERVER_ADDR_ID, 25);
+        EXPECT_EQ(settle(name, 25, FrameCommand::GET_UPLOAD_ADDRESS).sequence, 25U) << name;
+    }
     EXPECT_EQ(settle(CAMERA, 1).source, static_cast<unsigned>(CAMERA));
 }
 
