@@ -15,10 +15,12 @@
 #include "engine/core/Director.h"
 #include "engine/core/Scheduler.h"
 #include "engine/platform/Application.h"
+#include "engine/platform/Clock.h"
 #include "engine/platform/UserDefault.h"
 
 #include <algorithm>
 #include <array>
+#include <chrono>
 
 using engine::UserDefault;
 
@@ -29,6 +31,12 @@ constexpr int SERVER_INFO_INTERVAL = 4;
 
 bool isGateway(const ServerAddress& server) {
     return (server.host == GatewayHost || server.host == GatewayAddress) && server.port == DEFAULT_SERVER_PORT;
+}
+
+/// Seconds, which pass while the machine sleeps, too: nobody expects any more what was asked for before.
+std::int64_t getQueueTime() {
+    return std::chrono::floor<std::chrono::seconds>(engine::Clock::getInstance().steadyNow().time_since_epoch())
+        .count();
 }
 
 /// Requests that lead to a sign-in.
@@ -89,7 +97,7 @@ ServerChangeMgr::ServerChangeMgr() {
 
 void ServerChangeMgr::sendFrame(FrameCommand command, FrameType type, const std::string& body,
                                 FrameEncryption encryption, int destination) {
-    m_queue.add({command, type, body, encryption, destination, getTime()});
+    m_queue.add({command, type, body, encryption, destination, getQueueTime()});
 }
 
 // ---- Which server
@@ -147,7 +155,7 @@ bool ServerChangeMgr::isReady() const {
 
 void ServerChangeMgr::tick(float seconds) {
     m_time += seconds;
-    m_queue.dropExpired(getTime());
+    m_queue.dropExpired(getQueueTime());
     if (LinuxNetMgr::getInstance()->GetConnectState() == ConnectState::CONNECTED)
         tickConnected();
     else

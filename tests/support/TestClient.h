@@ -62,7 +62,7 @@ public:
         longestTurn = std::max(longestTurn, OwnTimeClock::now() - start);
     }
 
-    /// Sets the time of day ahead. The connection's clocks don't notice.
+    /// Time in which the machine sleeps: the connection's clocks don't notice.
     void skip(std::chrono::seconds time) { m_clock.advance(time); }
 
     /// As somebody sets it, or a board without a battery after its start.

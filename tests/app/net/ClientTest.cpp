@@ -302,6 +302,16 @@ INSTANTIATE_TEST_SUITE_P(, GivenUpLineTest,
                                          Discovery{"FullSocket", &CutLineTest::fillSocket}),
                          [](const auto& info) { return info.param.name; });
 
+TEST_F(ClientTest, WhatWaitedWhileTheMachineSleptIsNotDoneLater) {
+    ASSERT_TRUE(m_client.signIn(EMAIL, "lighthouse7"));
+    LinuxNetMgr::getInstance()->requestReconnect();
+    queueForServer(FrameCommand::ZWAVE_SET_VALUE, "open the door");
+    m_client.skip(8h);
+    ASSERT_TRUE(signsInAgain(0));
+    m_client.turnFor(500ms);
+    EXPECT_TRUE(m_service.frames(FrameCommand::ZWAVE_SET_VALUE).empty());
+}
+
 TEST_F(ClientTest, RefusesFramesThatCanNotLeave) {
     LinuxNetMgr* connection = LinuxNetMgr::getInstance();
     const auto send = [connection](FrameCommand command, FrameEncryption encryption) {

@@ -74,12 +74,11 @@ TEST_F(ServerChangeMgrTest, HoldsRequestsBackUntilTheSignIn) {
     ASSERT_TRUE(reachApplicationServer());
     m_client.request(FrameCommand::USER_SET_MODE, MYJson::objectValue, FRAME_PLAIN);
     m_client.request(FrameCommand::USER_FORGOT_PASSWORD, MYJson::objectValue, FRAME_PLAIN);
-    LinuxNetMgr::getInstance()->setSocketTimeout(1000); // no time passes at the server
     m_client.setTimeOfDay(1000h);
-    m_client.pass(59s);
+    m_client.skip(59s);
     m_client.turnFor(300ms);
     EXPECT_TRUE(m_service.frames(FrameCommand::USER_FORGOT_PASSWORD).empty());
-    m_client.pass(2s);
+    m_client.skip(2s);
     EXPECT_TRUE(waitForFrame(FrameCommand::USER_FORGOT_PASSWORD));
     EXPECT_TRUE(m_service.frames(FrameCommand::USER_SET_MODE).empty());
 }
