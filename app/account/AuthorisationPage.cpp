@@ -6,6 +6,7 @@
 #include "app/foundation/JsonHelpers.h"
 #include "app/foundation/LangText.h"
 #include "app/net/FrameFormat.h"
+#include "app/net/ServerChangeMgr.h"
 #include "app/net/account/SignIn.h"
 #include "app/ui/widgets/MessageBoxes.h"
 #include "engine/core/Scene.h"
@@ -33,8 +34,15 @@ void AuthorisationPage::onServerFrameEvent(EventCustonServerFrame* frame) {
 }
 
 void AuthorisationPage::sendRequest(FrameCommand command, const MYJson::Value& body) {
+    m_lastRequest = command;
     queueForServer(command, jsonToString(body));
     showBusy();
+}
+
+void AuthorisationPage::stopWaiting() {
+    // What the user takes for failed mustn't happen later.
+    ServerChangeMgr::getInstance()->withdraw(m_lastRequest);
+    SignInPage::stopWaiting();
 }
 
 bool AuthorisationPage::registerPhone(const std::string& key) {

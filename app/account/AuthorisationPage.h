@@ -17,6 +17,7 @@ public:
     void onServerFrameEvent(EventCustonServerFrame* frame) override;
 
 protected:
+    void stopWaiting() override;
     using SignInPage::init;
     /// `signInReply` names the main screen.
     bool init(int userId, const std::string& signInReply);
@@ -33,4 +34,5 @@ protected:
 private:
     int m_userId = 0;
     std::string m_signInReply;
+    FrameCommand m_lastRequest = FrameCommand::USER_GET_INFO;
 };

@@ -170,6 +170,23 @@ TEST_F(AuthorisationTest, TheFirstUserCanAskForANewCode) {
     EXPECT_TRUE(waitForText("LOGIN"));
 }
 
+TEST_F(AuthorisationTest, ACodeWhoseResetFailedStaysValid) {
+    signIn();
+    ASSERT_TRUE(waitForText("Finish"));
+    show(AuthScene::create(12, "admin", R"({"mode":1})"));
+    service.follow(R"({"do":"behave","server":"application","manner":"refusing"})");
+    service.follow(R"({"do":"drop","server":"application"})");
+    const LinuxNetMgr* network = LinuxNetMgr::getInstance();
+    ASSERT_TRUE(turnUntil([&] { return !network->isLoggedIn(); }));
+    tapText("Forget Security Code");
+    ASSERT_TRUE(waitForText("Cannot connect to server. Please try again Later!"));
+    service.follow(R"({"do":"behave","server":"application","manner":"usual"})");
+    ASSERT_TRUE(turnUntil([&] { return network->isLoggedIn(); }));
+    queueForServer(FrameCommand::USER_GET_LIST);
+    ASSERT_TRUE(service.waitForFrame(FrameCommand::USER_GET_LIST, 1, [this] { host().refresh(); }));
+    EXPECT_TRUE(service.frames(FrameCommand::USER_RESET_CODE).empty());
+}
+
 TEST_F(AuthorisationTest, TextsFitInEveryLanguageAndOnShortPhones) {
     onEveryPhone([this] {
         show(AuthScene::create(12, "admin", ""));
