@@ -362,10 +362,11 @@ TEST_F(CameraMainTest, KeepsTheMachineAwakeAsLongAsItIsACameraOrAHub) {
 
 TEST_F(CameraMainTest, ItsLightGoesOutWithIt) {
     // A light among the machine's devices, which only this test sees.
+    std::error_code error; // an ordinary user may mount, but not write there
     if (::unshare(CLONE_NEWNS) != 0 || ::mount(nullptr, "/", nullptr, MS_REC | MS_PRIVATE, nullptr) != 0 ||
-        ::mount("tmpfs", "/sys/class", "tmpfs", 0, nullptr) != 0)
+        ::mount("tmpfs", "/sys/class", "tmpfs", 0, nullptr) != 0 ||
+        !std::filesystem::create_directories("/sys/class/leds/white:flash", error))
         GTEST_SKIP() << "No devices for a test alone";
-    std::filesystem::create_directories("/sys/class/leds/white:flash");
     const auto isLit = [] { return NightLight().isOn(); };
     std::ofstream("/sys/class/leds/white:flash/brightness") << 0;
     class Machine : public NativeProxy {
