@@ -78,7 +78,7 @@ void ZWaveAddDevice::lookForDevice() {
 void ZWaveAddDevice::takeDevice(unsigned id, std::vector<unsigned> classes) {
     unschedule(RECORD);
     showLine(getLangText(TextId::WAIT_PATIENTLY)); // for the device's record
-    NewDevice& device = m_device.emplace(id, std::move(classes));
+    NewDevice& device = m_device.emplace(NewDevice{id, std::move(classes), {}});
     for (const unsigned each : device.classes)
         if (device.groups.empty())
             device.groups = ZWaveData::getDeviceTypeGroups(each);
