@@ -2,7 +2,6 @@
 
 #include "app/net/AccountData.h"
 #include "app/net/LinuxNetMgr.h"
-#include "app/zwave/ZWaveNode.h"
 #include "engine/core/Director.h"
 #include "engine/core/Scheduler.h"
 
@@ -40,12 +39,10 @@ void ZWaveButtonRelease::tryToSend(Release& release) {
     const bool isSent =
         connection->isLoggedIn() && connection->sendFrame(FrameCommand::ZWAVE_SET_VALUE, FRAME_REQUEST, release.body,
                                                           FRAME_AES, static_cast<int>(release.addrId), &sequence);
-    if (isSent) {
+    if (isSent)
         release.sequences.push_back(sequence);
-        noteZWaveRequest(FrameCommand::ZWAVE_SET_VALUE, sequence);
-    } else {
+    else
         release.sequences.clear(); // no answer comes to those on another connection
-    }
     release.untilNextTry = isSent ? RETRY_SECONDS : 0;
 }
 

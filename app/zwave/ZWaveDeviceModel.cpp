@@ -120,7 +120,7 @@ void ZWaveDeviceModel::onServerFrameEvent(EventCustonServerFrame* frame) {
 bool ZWaveDeviceModel::takeReply(const EventCustonServerFrame& reply) {
     if (std::erase(m_awaitedReplies, reply.getSequence()) != 0)
         return true;
-    if (m_awaitedReplies.empty() || repeatsZWaveSequence(reply))
+    if (m_awaitedReplies.empty() || reply.getSequence() != UNKNOWN_REQUEST)
         return false;
     m_awaitedReplies.erase(m_awaitedReplies.begin());
     return true;

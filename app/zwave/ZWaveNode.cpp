@@ -2,51 +2,17 @@
 
 #include "app/foundation/JsonHelpers.h"
 #include "app/foundation/LangText.h"
-#include "app/net/EventCustonServerFrame.h"
 #include "app/net/LinuxNetMgr.h"
 #include "app/ui/widgets/MessageBoxes.h"
-
-#include <algorithm>
-#include <map>
-#include <vector>
-
-namespace {
-
-constexpr std::size_t KEPT_SEQUENCES = 100; // far more than are ever without a reply
-
-/// Of the latest requests with that command, the oldest first.
-std::vector<int>& sentSequences(FrameCommand command) {
-    static std::map<FrameCommand, std::vector<int>> sequences;
-    return sequences[command];
-}
-
-} // namespace
 
 std::optional<int> sendZWaveRequest(FrameCommand command, unsigned destination, const MYJson::Value& body) {
     int sequence = 0;
     const bool isSent = LinuxNetMgr::getInstance()->sendFrame(command, FRAME_REQUEST, jsonToString(body), FRAME_AES,
                                                               static_cast<int>(destination), &sequence);
-    if (isSent) {
-        noteZWaveRequest(command, sequence);
+    if (isSent)
         return sequence;
-    }
     showText(TextId::SERVER_UNREACHABLE);
     return std::nullopt;
-}
-
-void noteZWaveRequest(FrameCommand command, int sequence) {
-    std::vector<int>& sent = sentSequences(command);
-    if (sent.size() == KEPT_SEQUENCES)
-        sent.erase(sent.begin());
-    sent.push_back(sequence);
-}
-
-bool repeatsZWaveSequence(const EventCustonServerFrame& reply) {
-    std::vector<int>& sent = sentSequences(reply.getCommand());
-    if (std::ranges::find(sent, reply.getSequence()) != sent.end())
-        return true;
-    sent.clear(); // this hub counts for itself, and would come to these numbers by chance
-    return false;
 }
 
 ZWaveNode::ZWaveNode(const ZWaveData::t_ZWaveDevice& device)

@@ -5,17 +5,10 @@
 
 #include <optional>
 
-class EventCustonServerFrame;
-
 /// To a hub, or to the server. At once or not at all: then the user reads that the server can't be reached. Gives the
 /// sequence number, which the reply may carry too.
 std::optional<int> sendZWaveRequest(FrameCommand command, unsigned destination,
                                     const Json::Value& body = Json::objectValue);
-/// For a request that went out in another way.
-void noteZWaveRequest(FrameCommand command, int sequence);
-/// Whether the reply carries the number of one of those requests, and so answers that and no other. Not every hub
-/// repeats the number: any other reply is for whoever waits for one with its command. Main thread only.
-bool repeatsZWaveSequence(const EventCustonServerFrame& reply);
 
 /// A device as its hub knows it: how tiles and pages ask for its values and tell its reports from others'.
 struct ZWaveNode {

@@ -35,7 +35,7 @@ void ZWavePage::onServerFrameEvent(EventCustonServerFrame* frame) {
 bool ZWavePage::isLate(const EventCustonServerFrame& frame) const {
     const auto last = m_lastSequences.find(frame.getCommand());
     return frame.getType() == FRAME_REPLY && last != m_lastSequences.end() && last->second != frame.getSequence() &&
-           repeatsZWaveSequence(frame);
+           frame.getSequence() != UNKNOWN_REQUEST;
 }
 
 void ZWavePage::onReply(FrameCommand command, const MYJson::Value& reply) {

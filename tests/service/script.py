@@ -75,8 +75,8 @@
 Who watches a camera through the service is refused by an answer, {"command": 83, "refuse": {"command": 1, "code": 7}},
 and told to start afresh by a push, {"command": 83, "body": {"cameraId": 57, "signal": 1}}.
 
-An answer and a push may also have "encryption" (253 plain, 254 AES), "type" (0 request, 1 reply), "pieces" (bytes for
-each write, a moment apart) and "damage":
+An answer and a push may also have "encryption" (253 plain, 254 AES), "type" (0 request, 1 reply), "sequence", "pieces"
+(bytes for each write, a moment apart) and "damage":
       "check byte"  is wrong
       "length"      claims more than a frame may have
       "cut"         half of the frame, then the connection ends

@@ -212,6 +212,7 @@ class Connection:
         frame.destination = self.session.address_id
         frame.encryption = step.get("encryption", frame.encryption)
         frame.is_reply = bool(step.get("type", frame.is_reply))
+        frame.sequence = step.get("sequence", frame.sequence)
         if self._server.service.is_unkind:
             self._be_unkind(frame)
         damage = step.get("damage")

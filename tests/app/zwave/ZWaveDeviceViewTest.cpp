@@ -162,11 +162,12 @@ TEST_F(ZWaveDeviceViewTest, HearsTheRefusalOfAHubThatCountsForItself) {
     host().refresh(60);
 
     // Sooner or later its count comes to a number that a request has had.
-    const int earlier = jsonInt(service.frames(FrameCommand::ZWAVE_SET_VALUE).back(), "sequence");
+    const std::string earlier = jsonText(service.frames(FrameCommand::ZWAVE_SET_VALUE).back(), "sequence");
     service.follow(answerTo(FrameCommand::ZWAVE_SET_VALUE, R"("silent":true)"));
     tapText("OFF");
+    ASSERT_TRUE(waitForValues(2));
     ASSERT_FALSE(isShown(REFUSAL));
-    receive(FrameCommand::ZWAVE_SET_VALUE, FRAME_REPLY, R"({"status":0})", earlier);
+    service.follow(pushOf(FrameCommand::ZWAVE_SET_VALUE, R"("type":1,"body":{"status":0},"sequence":)" + earlier));
     EXPECT_TRUE(waitForText(REFUSAL));
 }
 
