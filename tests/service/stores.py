@@ -25,7 +25,7 @@ from cryptography.hazmat.primitives.asymmetric import ec
 # Where the program looks for them unless it is told otherwise. Where others stand there already, a free one is taken.
 HTTP_PORT, TLS_PORT = 10002, 10443
 S3_REGION, S3_BUCKET = "eu-north-1", "clips"
-LARGEST_FILE = 1 << 24
+LARGEST_FILE = 1 << 26
 
 
 @dataclass

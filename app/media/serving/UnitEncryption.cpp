@@ -61,8 +61,9 @@ void UnitEncryption::dropChain() {
 
 bool LoneKeyFrames::take(const StreamFrame& frame) {
     constexpr std::uint32_t LEAST_DISTANCE = 1000; // milliseconds
-    if (frame.type != StreamFrame::KEY_FRAME || frame.timestamp <= m_lastTime ||
-        frame.timestamp - m_lastTime <= LEAST_DISTANCE)
+    const bool isTooEarly =
+        m_lastTime && (frame.timestamp <= *m_lastTime || frame.timestamp - *m_lastTime <= LEAST_DISTANCE);
+    if (frame.type != StreamFrame::KEY_FRAME || isTooEarly)
         return false;
     m_lastTime = frame.timestamp;
     return true;

@@ -5,6 +5,7 @@
 
 #include <array>
 #include <cstdint>
+#include <optional>
 #include <string>
 #include <vector>
 
@@ -35,12 +36,12 @@ private:
     std::array<unsigned char, 16> m_chain{};
 };
 
-/// Which key frames of this device's own stream stand alone: one a second at the most.
+/// Which key frames of this device's own stream stand alone: the first, then one a second at the most.
 class LoneKeyFrames {
 public:
     bool take(const StreamFrame& frame);
-    std::uint32_t getLastTime() const { return m_lastTime; }
+    std::uint32_t getLastTime() const { return m_lastTime.value_or(0); }
 
 private:
-    std::uint32_t m_lastTime = 0;
+    std::optional<std::uint32_t> m_lastTime;
 };

@@ -17,7 +17,9 @@ void ClipBuffer::addGroup(std::uint32_t time, std::string_view units, std::size_
 
 void ClipBuffer::append(std::string_view units) {
     if (m_file.empty()) {
-        m_file.reserve(StreamHeader::FILE_BLOCK_SIZE + MOST_BYTES); // the system gives only what is written to
+        // Enough for nearly all. What is much larger goes back to the system each time, and fresh memory costs more
+        // than all the rest.
+        m_file.reserve(StreamHeader::FILE_BLOCK_SIZE + ENOUGH_BYTES + ENOUGH_BYTES / 4);
         m_file.resize(StreamHeader::FILE_BLOCK_SIZE);
     }
     m_file.insert(m_file.end(), units.begin(), units.end());

@@ -11,10 +11,10 @@
 /// A recording that is collected in memory. Used by one thread.
 class ClipBuffer {
 public:
-    /// Of the units.
-    static constexpr std::size_t MOST_BYTES = 2'621'440;
-    /// It had better end at the next key frame.
-    static constexpr std::size_t ENOUGH_BYTES = 2'097'152;
+    /// Of the units. Only a key frame ends a recording without a loss, and some cameras send one in ten seconds.
+    static constexpr std::size_t MOST_BYTES = 33'554'432;
+    /// It had better end at the next key frame. Smaller ones would cost more uploads than some lines can manage.
+    static constexpr std::size_t ENOUGH_BYTES = 8'388'608;
 
     const RecordingIndex& getIndex() const { return m_index; }
     bool isEmpty() const { return m_index.isEmpty(); }

@@ -72,16 +72,18 @@ void LocalStorageB2Cache::pushFrame(bool isKeyFrame, std::uint32_t time, std::st
         m_isContinuous = isContinuous;
         m_session = session;
     }
-    followMotion(isKeyFrame, isMoving);
+    followMotion(isMoving);
     if (m_isContinuous)
         pushScheduleFrame(isKeyFrame, time, unit);
     else
         pushMotionFrame(isKeyFrame, time, unit);
+    if (m_motion == Motion::ENDED) { // lowered at once: the next movement may come before the next key frame
+        m_motion = Motion::NONE;
+        isMoving = false;
+    }
 }
 
-void LocalStorageB2Cache::followMotion(bool isKeyFrame, bool& isMoving) {
-    if (isKeyFrame && m_motion == Motion::ENDING)
-        isMoving = false;
+void LocalStorageB2Cache::followMotion(bool isMoving) {
     if (!isMoving) {
         m_motion = Motion::NONE;
     } else if (m_motion == Motion::NONE) {
@@ -97,13 +99,14 @@ bool LocalStorageB2Cache::isClipOver(bool isKeyFrame, std::uint32_t time, std::s
         return false;
     if (!m_clip.hasRoomFor(unit.size()))
         return true;
-    return isKeyFrame && (isLongEnough || clip.getSize() > ClipBuffer::ENOUGH_BYTES || clip.isEarlier(time));
+    return isKeyFrame && (isLongEnough || clip.isEarlier(time));
 }
 
 void LocalStorageB2Cache::pushScheduleFrame(bool isKeyFrame, std::uint32_t time, std::string_view unit) {
     const std::int64_t now = nowMillis();
     const RecordingIndex& clip = m_clip.getIndex();
-    if (isClipOver(isKeyFrame, time, unit, clip.getDurationUntil(time) >= CLIP_TIME))
+    const bool isLongEnough = clip.getDurationUntil(time) >= CLIP_TIME || clip.getSize() > ClipBuffer::ENOUGH_BYTES;
+    if (isClipOver(isKeyFrame, time, unit, isLongEnough))
         saveCacheToLocalStorageB2(isKeyFrame ? clip.getEnd(time, now) : now);
     m_clip.add(isKeyFrame, time, unit, now);
 }
@@ -112,7 +115,9 @@ void LocalStorageB2Cache::pushMotionFrame(bool isKeyFrame, std::uint32_t time, s
     const std::int64_t now = nowMillis();
     const RecordingIndex& clip = m_clip.getIndex();
     if (m_motion == Motion::COLLECTING) {
-        if (!isClipOver(isKeyFrame, time, unit, clip.getDuration() >= EVENT_TIME)) {
+        // An event has one recording: it goes on for as long as what follows the next key frame is sure to fit too.
+        const bool isLongEnough = clip.getDuration() >= EVENT_TIME || clip.getSize() > ClipBuffer::MOST_BYTES / 2;
+        if (!isClipOver(isKeyFrame, time, unit, isLongEnough)) {
             m_clip.add(isKeyFrame, time, unit, now);
             return;
         }
@@ -147,7 +152,7 @@ void LocalStorageB2Cache::saveCacheToLocalStorageB2(std::int64_t end) {
                                               SERVER_ADDR_ID);
     }
     m_clip.clear();
-    m_motion = Motion::ENDING;
+    m_motion = Motion::ENDED;
     m_eventStart = 0;
 }
 
@@ -157,7 +162,7 @@ void LocalStorageB2Cache::saveCacheToB2ByMotion(std::int64_t end) {
     if (isRecording(storage))
         save(storage, end, std::max(storage.planPeriod, DAY), isEvent ? m_clip.getIndex().getStart() : m_eventStart);
     m_clip.clear();
-    m_motion = isEvent ? Motion::ENDING : Motion::COLLECTING;
+    m_motion = isEvent ? Motion::ENDED : Motion::COLLECTING;
 }
 
 bool LocalStorageB2Cache::isRecording(const Subscription& storage) {

@@ -45,10 +45,10 @@ public:
     void resetBitrateRatio() { m_bitrateRatio = 100; }
 
 private:
-    enum class Motion { NONE, BEGAN, COLLECTING, ENDING };
+    enum class Motion { NONE, BEGAN, COLLECTING, ENDED };
 
     void reset();
-    void followMotion(bool isKeyFrame, bool& isMoving);
+    void followMotion(bool isMoving);
     void pushScheduleFrame(bool isKeyFrame, std::uint32_t time, std::string_view unit);
     void pushMotionFrame(bool isKeyFrame, std::uint32_t time, std::string_view unit);
     /// Whether the clip ends before this unit. At a key frame it does when `isLongEnough`.

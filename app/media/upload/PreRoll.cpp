@@ -11,7 +11,7 @@ void PreRoll::endGroup(std::uint32_t nextTime) {
         clear();
         return;
     }
-    if (isFull()) {
+    while (isFull()) {
         m_spare = std::move(m_groups.front().units);
         m_groups.pop_front();
     }
@@ -38,10 +38,20 @@ void PreRoll::clear() {
     m_open.reset();
 }
 
-void PreRoll::moveTo(ClipBuffer& clip) {
+std::size_t PreRoll::getSize() const {
     std::size_t size = 0;
     for (const Group& group : m_groups)
         size += group.units.size();
+    return size;
+}
+
+bool PreRoll::isFull() const {
+    // One alone may have begun just before the movement.
+    return m_groups.size() == GROUP_COUNT || (m_groups.size() > 1 && getSize() > ClipBuffer::ENOUGH_BYTES);
+}
+
+void PreRoll::moveTo(ClipBuffer& clip) {
+    std::size_t size = getSize();
     for (; size > ClipBuffer::MOST_BYTES; m_groups.pop_front())
         size -= m_groups.front().units.size();
     for (const Group& group : m_groups)

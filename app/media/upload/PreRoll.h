@@ -13,7 +13,7 @@ class ClipBuffer;
 /// Used by one thread.
 class PreRoll {
 public:
-    /// So many groups are enough for a clip; older ones go.
+    /// So many groups are enough for a clip, fewer if they are large; older ones go.
     static constexpr std::size_t GROUP_COUNT = 5;
 
     /// Before each key frame is added or used otherwise. Forgets everything when the camera's clock was set back.
@@ -22,7 +22,7 @@ public:
     void add(bool isKeyFrame, std::uint32_t time, std::string_view unit, std::int64_t now);
     void clear();
 
-    bool isFull() const { return m_groups.size() == GROUP_COUNT; }
+    bool isFull() const;
     /// Into an empty clip; the oldest groups are left out when there isn't room for all. Forgets them.
     void moveTo(ClipBuffer& clip);
 
@@ -33,6 +33,8 @@ private:
         std::size_t keyFrameSize = 0;
         std::int64_t arrival = 0;
     };
+
+    std::size_t getSize() const;
 
     std::deque<Group> m_groups; // the oldest first
     std::optional<Group> m_open;

@@ -29,7 +29,7 @@ namespace {
 using namespace std::chrono_literals;
 
 constexpr int CAMERA_COUNT = 16;
-constexpr std::chrono::seconds RUN_UP = 20s; // until every buffer has been filled once
+constexpr std::chrono::seconds RUN_UP = 60s; // until every buffer has been filled once
 constexpr std::chrono::seconds SPAN = 8s;
 
 double processorTime() {

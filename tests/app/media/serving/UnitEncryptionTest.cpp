@@ -48,6 +48,7 @@ TEST_F(UnitEncryptionTest, NothingLeavesInTheClear) {
 TEST(LoneKeyFramesTest, AreMoreThanASecondApart) {
     LoneKeyFrames keyFrames;
     const auto take = [&](std::uint8_t type, std::uint32_t time) { return keyFrames.take({type, time, "x"}); };
+    EXPECT_TRUE(take(StreamFrame::KEY_FRAME, 0)); // or what follows the first would be in no recording
     EXPECT_FALSE(take(StreamFrame::KEY_FRAME, 1000));
     EXPECT_FALSE(take(StreamFrame::VIDEO, 1001));
     EXPECT_TRUE(take(StreamFrame::KEY_FRAME, 1001));

@@ -123,11 +123,13 @@ TEST_F(LocalStorageB2CacheTest, KeepsWhatCameBeforeAMovementAndTheEvent) {
     pushGroups(24'000, 40'000);
     ASSERT_TRUE(waitForFrame(FrameCommand::UPLOADED_FILE, 1));
     EXPECT_TRUE(isMoving);
-    pushGroups(40'000, 44'000);
+    push(EncryptedCamera::makeKeyFrame(40'000));
+    EXPECT_FALSE(isMoving);
+    isMoving = true; // again, at once
+    for (const auto& piece : EncryptedCamera::makeRun(40'000))
+        push(piece);
     ASSERT_TRUE(waitForFrame(FrameCommand::UPLOADED_FILE, 2));
     ASSERT_TRUE(waitForUpload());
-    EXPECT_FALSE(isMoving);
-    pushGroups(44'000, 60'000);
 
     const auto files = stored();
     ASSERT_THAT(files, SizeIs(2));
@@ -136,12 +138,9 @@ TEST_F(LocalStorageB2CacheTest, KeepsWhatCameBeforeAMovementAndTheEvent) {
     EXPECT_EQ(notice(1)["event_time"], notice(1)["startTime"]);
     EXPECT_GT(notice(0)["event_time"].asInt64(), notice(0)["startTime"].asInt64());
 
-    // The next one has its own seconds before.
-    isMoving = true;
-    pushGroup(60'000);
-    pushGroup(62'000);
+    pushGroups(42'000, 52'000);
     ASSERT_TRUE(waitForFrame(FrameCommand::UPLOADED_FILE, 3));
-    EXPECT_EQ(pictureTimes(stored()[2]), everyHalfSecond(50'000, 60'000));
+    EXPECT_EQ(pictureTimes(stored()[2]), everyHalfSecond(40'000, 50'000));
 }
 
 TEST_F(LocalStorageB2CacheTest, OddStreamsLoseNothingThatCanBeKept) {
@@ -154,12 +153,12 @@ TEST_F(LocalStorageB2CacheTest, OddStreamsLoseNothingThatCanBeKept) {
     pushGroup(12'000); // The clock was set back.
     ASSERT_TRUE(waitForFrame(FrameCommand::UPLOADED_FILE));
     ASSERT_TRUE(waitForUpload());
-    for (std::uint32_t time = 14'000; time <= 18'000; time += 2000)
-        pushGroup(time, 900'000); // Two of them fit into a recording.
+    for (std::uint32_t time = 14'000; time <= 20'000; time += 2000)
+        pushGroup(time, 3'000'000); // Three of them are enough for a recording.
     ASSERT_TRUE(waitForFrame(FrameCommand::UPLOADED_FILE, 2));
 
     EXPECT_EQ(pictureTimes(stored()[0]), everyHalfSecond(10'000, 16'000));
-    EXPECT_EQ(pictureTimes(stored()[1]), everyHalfSecond(12'000, 18'000));
+    EXPECT_EQ(pictureTimes(stored()[1]), everyHalfSecond(12'000, 20'000));
     EXPECT_EQ(notice(1)["startTime"], notice(0)["endTime"]);
 }
 
