@@ -27,10 +27,11 @@ void EncryptVideoB2Client::run() {
         followRecord();
         recordOnce();
         if (!m_thread.isWanted())
-            return;
+            break;
         noteAttemptEnd();
         m_thread.pause(PAUSE);
     }
+    m_target.getCache().stop(); // here, where no other camera's end waits for it
 }
 
 void EncryptVideoB2Client::followRecord() {
@@ -62,7 +63,7 @@ void EncryptVideoB2Client::recordOnce() {
             break;
     }
     m_isStreaming = false;
-    m_target.stop();
+    m_target.endStream();
 }
 
 void EncryptVideoB2Client::noteStreamOpen() {

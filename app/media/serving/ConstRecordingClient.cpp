@@ -19,7 +19,7 @@ void ConstRecordingClient::run() {
     if (!reader)
         return;
     feedLiveStream(*reader, *this);
-    m_target.stop();
+    m_target.endStream();
 }
 
 bool ConstRecordingClient::takeHeader(const StreamHeader& header) {

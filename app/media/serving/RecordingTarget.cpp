@@ -19,10 +19,8 @@ void RecordingTarget::start(const StreamHeader& header) {
         m_cache.start(header);
 }
 
-void RecordingTarget::stop() {
-    if (m_place == Place::CLOUD_STORAGE)
-        m_cache.stop();
-    else
+void RecordingTarget::endStream() {
+    if (m_place == Place::GOOGLE_DRIVE)
         GoogleDriveStorage::getInstance()->discardRecordFile(m_cameraId);
     m_hasDriveFile = false;
 }

@@ -19,7 +19,8 @@ public:
     Place getPlace() const { return m_place; }
 
     void start(const StreamHeader& header);
-    void stop();
+    /// What is complete still goes its way: it may show why the stream has ended.
+    void endStream();
     void push(const EncryptedPiece& piece);
 
     /// Something moves. Lowered when the recording of the event is complete. Any thread.

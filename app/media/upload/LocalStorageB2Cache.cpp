@@ -41,8 +41,6 @@ void LocalStorageB2Cache::setCameraId(int cameraId) {
 }
 
 void LocalStorageB2Cache::start(const StreamHeader& header) {
-    if (m_uploader.isRunning())
-        return;
     m_header = header;
     reset();
     m_motion = Motion::NONE;

@@ -21,8 +21,9 @@ class LocalStorageB2Cache {
 public:
     void setCameraId(int cameraId);
 
-    /// Does nothing while it runs.
+    /// For each new stream. What is complete of the one before goes on its way.
     void start(const StreamHeader& header);
+    /// Breaks off an upload.
     void stop();
 
     /// The next unit as it travels: a key frame alone, or a piece of what lies between two. `time` counts for key

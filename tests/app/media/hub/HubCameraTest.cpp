@@ -160,6 +160,18 @@ TEST_F(HubCameraTest, RecordingsCanBePlayed) {
     EXPECT_TRUE(std::ranges::any_of(frames, &StreamFrame::isAudio));
 }
 
+TEST_F(HubCameraTest, WhatIsCompleteArrivesThoughSomebodyPullsThePlug) {
+    AccountData::getInstance()->setRecordingStorage(2);
+    subscribe("home_30_const");
+    service.follow(R"({"do":"stores","refuse":[503]})");
+    std::optional<RtspCamera> camera(std::in_place, std::vector<std::string>{"any", "admin", PASSWORD, "--snow"});
+    EncryptVideoB2Client recorder(makeUrl(*camera), CAMERA, RecordingTarget::Place::CLOUD_STORAGE);
+    recorder.start();
+    ASSERT_TRUE(client.turnUntil([this] { return !service.entries(isEvent("store")).empty(); }, 60s));
+    camera.reset();
+    EXPECT_TRUE(waitForFrame(FrameCommand::UPLOADED_FILE));
+}
+
 TEST_F(HubCameraTest, TheServiceLearnsWhichCamerasWork) {
     GoogleDriveStorage::getInstance()->setStreamKeys(AccountData::getInstance()->getServerKey(), STREAM_KEY);
     std::optional<RtspCamera> camera(std::in_place, std::vector<std::string>{"any", "admin", PASSWORD});

@@ -191,6 +191,20 @@ TEST_F(RecorderTest, WhatItUploadsCanBePlayed) {
     EXPECT_TRUE(OwnCamera::isWhole(frames));
 }
 
+TEST_F(RecorderTest, WhatIsCompleteArrivesThoughTheCameraIsSwitchedOff) {
+    signIn();
+    AccountData::getInstance()->setStreamKey(STREAM_KEY);
+    AccountData::getInstance()->setRecordingStorage(2);
+    subscribe("home_30_const");
+    service.follow(R"({"do":"stores","refuse":[503]})");
+    const OwnCamera camera(700'000);
+    ConstRecordingClient recorder(CAMERA, RecordingTarget::Place::CLOUD_STORAGE);
+    recorder.start();
+    ASSERT_TRUE(client.turnUntil([this] { return !service.entries(isEvent("store")).empty(); }, 40s));
+    CameraServer::getInstance()->reset();
+    EXPECT_TRUE(waitForFrame(FrameCommand::UPLOADED_FILE));
+}
+
 TEST_F(RecorderTest, GoogleDriveTakesThePlaceOfTheStorage) {
     signIn();
     AccountData::getInstance()->setStreamKey(STREAM_KEY);
