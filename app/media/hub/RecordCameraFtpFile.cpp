@@ -23,7 +23,7 @@ constexpr std::uint32_t SECOND = 1000;
 
 // Clips that wait
 constexpr std::size_t MOST_CLIPS = 200;
-constexpr std::uintmax_t MOST_BYTES = 1 << 30;
+constexpr std::uintmax_t MOST_BYTES = std::uintmax_t{4} << 30; // a few of the largest
 
 constexpr std::size_t MOST_RECORDINGS = 200; // of one clip: more than three hours
 
@@ -41,6 +41,7 @@ public:
     /// Null at the clip's end.
     const StreamFrame* getNext() const { return m_ahead.empty() ? nullptr : &m_ahead.front(); }
     void dropNext() {
+        m_bytesAhead -= m_ahead.front().payload.size();
         m_ahead.pop_front();
         readAhead();
     }
@@ -48,11 +49,12 @@ public:
     bool hasMore() const { return m_ahead.back().timestamp - m_ahead.front().timestamp >= SECOND; }
 
 private:
-    static constexpr std::size_t MOST_AHEAD = 300; // a few seconds
+    static constexpr std::size_t MOST_AHEAD = 300;            // a few seconds
+    static constexpr std::size_t MOST_BYTES_AHEAD = 16 << 20; // all cameras may send clips at once
 
     void readAhead() {
         StreamFrame frame;
-        while (!m_isOver && m_ahead.size() < MOST_AHEAD) {
+        while (!m_isOver && m_ahead.size() < MOST_AHEAD && m_bytesAhead < MOST_BYTES_AHEAD) {
             m_isOver = !m_input.read(frame);
             if (!m_isOver)
                 insert(frame);
@@ -68,10 +70,12 @@ private:
         };
         const auto place = std::find_if_not(m_ahead.rbegin(), m_ahead.rend(), isLater);
         m_ahead.insert(place.base(), frame);
+        m_bytesAhead += frame.payload.size();
     }
 
     CameraInput& m_input;
     std::deque<StreamFrame> m_ahead;
+    std::size_t m_bytesAhead = 0;
     bool m_isOver = false;
 };
 

@@ -79,9 +79,11 @@ void FtpClips::onData(int client, const std::string& bytes, int count) {
     const auto record = m_clients.find(client);
     if (record == m_clients.end() || !record->second.file)
         return;
-    // A clip with a hole, as on a full disk, counts as broken off.
-    if (!append(record->second.file.get(), bytes))
+    // A clip with a hole, as on a full disk, counts as broken off. It leaves its room to the others at once.
+    if (!append(record->second.file.get(), bytes)) {
         record->second.file = nullptr;
+        std::remove(record->second.clip.path.c_str());
+    }
 }
 
 void FtpClips::onStoreEnd(int client) {

@@ -19,9 +19,6 @@ constexpr std::size_t MOST_UNREAD_REPLIES = 16'384; // bytes
 constexpr int MOST_COMMANDS_BEFORE_SIGN_IN = 32;
 constexpr std::ptrdiff_t MOST_STRANGERS = 32;
 
-/// Only a minute of a clip, and 64 MB of that, can be sent on.
-constexpr std::size_t LARGEST_FILE = 128 << 20;
-
 constexpr char NOT_LOGGED_IN[] = "530 Not logged in\r\n";
 
 /// -1 for a socket that is none.
@@ -223,7 +220,7 @@ void FtpServer::receiveFile(int client, const std::string& bytes, int count) {
     if (m_onData)
         m_onData(client, bytes, count);
     connection.fileSize += bytes.size();
-    if (connection.fileSize > LARGEST_FILE)
+    if (connection.fileSize > m_largestFile)
         endFile(client, FileEnd::TOO_LONG);
 }
 

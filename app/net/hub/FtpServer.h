@@ -41,6 +41,8 @@ public:
 
     /// Before the start.
     void setPatience(const Patience& patience) { m_patience = patience; }
+    /// In bytes; likewise. Longer ones are cut.
+    void setLargestFile(std::size_t size) { m_largestFile = size; }
 
     /// 0 when the server listens on that address, -1 when it can't. `ipv6` is 1 for an IPv6 address.
     int start(const std::string& address, int port, int ipv6);
@@ -103,6 +105,7 @@ private:
     DataCallback m_onData;
 
     Patience m_patience;
+    std::size_t m_largestFile = 1 << 30;
 
     std::atomic<bool> m_running = false;
     std::atomic<std::size_t> m_clientCount = 0;

@@ -171,6 +171,19 @@ TEST_F(CameraClipTest, BrokenAndHostileClipsBecomeEvents) {
     }
 }
 
+TEST_F(CameraClipTest, LargeClipsMayWaitTogether) {
+    for (const char* name : {"clip-1", "clip-2"}) {
+        const std::string path = m_directory + name;
+        writeClip(path, "mp4", CameraStream({}));
+        std::filesystem::resize_file(path, (1 << 30) + 262'144); // takes no room on the disk
+        RecordCameraFtpFile::record(path, 57, END, account().getSessionNumber());
+    }
+    for (int i = 0; i < 2; ++i) {
+        EXPECT_EQ(jsonInt64(readNotice(), "endTime"), END);
+        answer(0, fileId);
+    }
+}
+
 TEST_F(CameraClipTest, IsNothingForTheNextAccount) {
     account().clearSession();
     signIn();

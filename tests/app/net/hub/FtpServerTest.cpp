@@ -212,18 +212,34 @@ TEST_F(FtpServerTest, WhoVanishesLeavesHisPlace) {
     EXPECT_FALSE(m_server.hasClients());
 }
 
+TEST_F(FtpServerTest, TakesLongClips) {
+    const LoopbackClient camera(m_port);
+    logIn(camera);
+    {
+        const LoopbackClient data(openFtpUpload(camera));
+        camera.write("STOR a\r\n");
+        EXPECT_THAT(readFtpReply(camera), StartsWith("125 "));
+        const std::string block(10'000'000, 'v');
+        for (int i = 0; i < 15; ++i)
+            data.write(block);
+    }
+    EXPECT_THAT(readFtpReply(camera), StartsWith("226 "));
+    EXPECT_EQ(takeFile().size(), 150'000'000U);
+}
+
 TEST_F(FtpServerTest, EndlessFilesAreCut) {
+    m_server.stop();
+    m_server.setLargestFile(1'000'000);
+    ASSERT_EQ(m_server.start("127.0.0.1", m_port, 0), 0);
     const LoopbackClient camera(m_port);
     logIn(camera);
     const LoopbackClient data(openFtpUpload(camera));
     camera.write("STOR a\r\n");
     EXPECT_THAT(readFtpReply(camera), StartsWith("125 "));
-    const std::string block(1 << 20, 'v');
-    for (int i = 0; i < 200; ++i)
-        data.write(block);
+    data.write(std::string(20'000'000, 'v'));
     EXPECT_THAT(readFtpReply(camera), StartsWith("552 "));
     EXPECT_THAT(eventsUntil("end"), ElementsAre("login 12-7", "begin", "end"));
-    EXPECT_LT(takeFile().size(), 130U << 20);
+    EXPECT_LT(takeFile().size(), 2'000'000U);
 }
 
 TEST_F(FtpServerTest, TheNextServerTakesTheSamePortWhileACameraIsConnected) {

@@ -159,7 +159,8 @@ TEST_F(FtpClipsTest, AClipThatTheDiskDoesNotTakeIsAnEvent) {
     m_clips.onData(1, "clip", 4);
     m_clips.onData(1, "clip", 4);
     ::setrlimit(RLIMIT_FSIZE, &usual);
-    m_clips.onData(1, "clip", 4); // with a hole before it
+    EXPECT_THAT(cachedFiles(), IsEmpty()); // the others need its room
+    m_clips.onData(1, "clip", 4);          // with a hole before it
     m_clips.onStoreEnd(1);
     EXPECT_THAT(sentCommands(), ElementsAre(FrameCommand::EVENT_PRODUCE));
     EXPECT_THAT(m_clips.takeComplete(), IsEmpty());
