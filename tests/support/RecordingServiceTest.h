@@ -24,8 +24,9 @@ protected:
     ~RecordingServiceTest() override { LinuxNetMgr::getInstance()->stopRecordedFiles(); }
 
     RecordingPiece readPiece() {
+        constexpr int PATIENCE = 60'000; // milliseconds: some sanitizers need long to convert a large clip
         while (m_pieces.size() == m_taken) {
-            const std::string bytes = m_server.read();
+            const std::string bytes = m_server.read(65'536, PATIENCE);
             if (bytes.empty()) {
                 ADD_FAILURE() << "No piece comes.";
                 return {};

@@ -91,6 +91,7 @@ bool isIndexed(const RecordingIndex& index, std::uint32_t time) {
 /// disk is full; then there is no file.
 std::optional<std::uint32_t> writeRecording(const std::string& path, ClipFrames& frames, const StreamHeader& header) {
     constexpr std::uint32_t LONGEST = 60 * SECOND;
+    constexpr std::size_t ENOUGH_BYTES = 32 << 20; // the service takes twice as much, and the next key frame may be far
     RecordingFile file(path);
     const auto add = [&file](const EncryptedPiece& piece) {
         return !piece.bytes.empty() && file.add(piece.isWholeUnit(), piece.time, piece.bytes, 0);
@@ -105,7 +106,8 @@ std::optional<std::uint32_t> writeRecording(const std::string& path, ClipFrames&
             duration += static_cast<std::uint32_t>(step);
         if (step > 0 || isJump)
             latest = frame->timestamp;
-        if (frame->isKeyFrame() && duration >= LONGEST && frames.hasMore())
+        const bool isFull = duration >= LONGEST || file.getIndex().getSize() >= ENOUGH_BYTES;
+        if (frame->isKeyFrame() && isFull && frames.hasMore())
             break;
         const bool isAlone = frame->isKeyFrame() && isIndexed(file.getIndex(), frame->timestamp);
         if (!std::ranges::all_of(encryption.encrypt(*frame, isAlone), add))

@@ -7,8 +7,8 @@
 #include <string>
 #include <vector>
 
-/// Makes recordings of a clip that a camera of this hub has uploaded, one for each minute, and sends them to the
-/// service. A clip that can't be read becomes an event. The clip's file is gone afterwards.
+/// Makes recordings of a clip that a camera of this hub has uploaded, one for each minute or less, and sends them to
+/// the service. A clip that can't be read becomes an event. The clip's file is gone afterwards.
 class RecordCameraFtpFile {
 public:
     /// Each clip is worked on by a thread of its own, until the service has it or the program ends. When too many wait,

@@ -120,6 +120,28 @@ TEST_F(CameraClipTest, ALongClipBecomesSeveralRecordingsWithoutASeam) {
     }
 }
 
+TEST_F(CameraClipTest, NoRecordingIsLargerThanTheServiceTakes) {
+    constexpr int MOST_PIECES = 65'535;
+    const std::string filler = std::string{0, 0, 0, 1, 12} + std::string(1'800'000, '\xff') + '\x80';
+    CameraStream camera({.pictures = 40, .picturesPerSecond = 2, .keyFrameDistance = 5, .sampleRate = 0});
+    for (StreamFrame& frame : camera.frames)
+        frame.payload += filler;
+    writeClip(m_path, "mp4", camera);
+    m_job.start();
+    std::int64_t end = END - 19'000;
+    for (std::size_t size = 0; size < filler.size() * camera.frames.size();) {
+        const MYJson::Value notice = readNotice();
+        EXPECT_LT(jsonInt(notice, "totle"), MOST_PIECES);
+        EXPECT_EQ(jsonInt64(notice, "startTime"), end);
+        end = jsonInt64(notice, "endTime");
+        size += static_cast<std::size_t>(jsonInt(notice, "totle")) * 1024;
+        answer(0, fileId); // to send them would take long
+        ASSERT_FALSE(HasFailure());
+    }
+    EXPECT_EQ(end, END);
+    waitForEnd();
+}
+
 TEST_F(CameraClipTest, SoundWithAnotherClockStaysWhereItIs) {
     constexpr std::uint32_t HOUR = 3'600'000;
     CameraStream camera({.pictures = 200});
