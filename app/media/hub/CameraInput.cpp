@@ -51,9 +51,17 @@ std::string getExtradata(const AVCodecParameters& stream) {
     return {reinterpret_cast<const char*>(stream.extradata), static_cast<std::size_t>(stream.extradata_size)};
 }
 
-/// In milliseconds. Sound may begin a little before the pictures, at a time below 0.
-std::uint32_t getTime(const AVPacket& packet, AVRational timeBase) {
-    const std::int64_t time = packet.pts != AV_NOPTS_VALUE ? packet.pts : packet.dts;
+/// In its stream's unit, or AV_NOPTS_VALUE.
+std::int64_t getTime(const AVPacket& packet) {
+    return packet.pts != AV_NOPTS_VALUE ? packet.pts : packet.dts;
+}
+
+bool hasTime(const AVPacket& packet) {
+    return getTime(packet) != AV_NOPTS_VALUE;
+}
+
+/// Sound may begin a little before the pictures, at a time below 0.
+std::uint32_t toMilliseconds(std::int64_t time, AVRational timeBase) {
     return static_cast<std::uint32_t>(std::clamp<std::int64_t>(av_rescale_q(time, timeBase, {1, 1000}), 0,
                                                                std::numeric_limits<std::uint32_t>::max()));
 }
@@ -154,7 +162,7 @@ bool CameraInput::read(StreamFrame& frame) {
     constexpr int PAUSE = 10; // milliseconds
     m_deadline += Clock::now() - m_lastReturn;
     while (mayGoOn()) {
-        const int result = av_read_frame(m_context, m_packet.get());
+        const int result = readPacket();
         if (result == AVERROR(EAGAIN)) {
             m_thread.pause(PAUSE);
             continue;
@@ -177,11 +185,22 @@ bool CameraInput::read(StreamFrame& frame) {
     return false;
 }
 
+/// The pictures of a clip that is nothing but pictures have no times: each begins when the last one ends.
+int CameraInput::readPacket() {
+    const int result = av_read_frame(m_context, m_packet.get());
+    if (result < 0 || m_packet->stream_index != m_video || m_isCamera)
+        return result;
+    if (!hasTime(*m_packet))
+        m_packet->dts = m_end;
+    m_end = getTime(*m_packet) + m_packet->duration;
+    return result;
+}
+
 bool CameraInput::convert(AVPacket& packet, StreamFrame& frame) {
     const bool isVideo = packet.stream_index == m_video;
-    if ((!isVideo && packet.stream_index != m_audio) || (packet.pts == AV_NOPTS_VALUE && packet.dts == AV_NOPTS_VALUE))
+    if ((!isVideo && packet.stream_index != m_audio) || !hasTime(packet))
         return false;
-    frame.timestamp = getTime(packet, m_context->streams[packet.stream_index]->time_base);
+    frame.timestamp = toMilliseconds(getTime(packet), m_context->streams[packet.stream_index]->time_base);
     if (isVideo && m_startCodes &&
         (av_bsf_send_packet(m_startCodes, &packet) < 0 || av_bsf_receive_packet(m_startCodes, &packet) < 0))
         return false;

@@ -45,6 +45,7 @@ private:
     int connect(const std::string& place, Source source);
     void openVideo(const AVCodecParameters& video);
     void openAudio(const AVCodecParameters& audio);
+    int readPacket();
     /// False when there is nothing in it for a viewer.
     bool convert(AVPacket& packet, StreamFrame& frame);
 
@@ -60,4 +61,5 @@ private:
     AVBSFContext* m_startCodes = nullptr; // gives H.264 and H.265 the form that cameras send; null for other pictures
     AdtsFraming m_adts;
     const PacketPointer m_packet{av_packet_alloc()};
+    std::int64_t m_end = 0; // of a clip's last picture, in its stream's unit
 };

@@ -94,6 +94,22 @@ TEST_F(CameraClipTest, PicturesInH265PlayWhateverTheirDescriptionsLength) {
     EXPECT_TRUE(KeyFrameDecoder().decode(std::make_shared<StreamHeader>(m_header), *keyFrame, 320, 240));
 }
 
+TEST_F(CameraClipTest, PicturesWithoutTimesFollowEachOther) {
+    for (const bool isH265 : {false, true}) {
+        const CameraStream camera({.pictures = 60, .picturesPerSecond = 10, .sampleRate = 0, .isH265 = isH265});
+        std::string pictures = camera.header.videoExtradata;
+        for (const StreamFrame& frame : camera.frames)
+            pictures += frame.payload;
+        m_home.write("clips/clip-1", pictures);
+        const std::vector<StreamFrame> frames = decrypt(convert());
+        waitForEnd();
+        ASSERT_EQ(frames.size(), 60U);
+        for (std::size_t i = 0; i < frames.size(); ++i)
+            EXPECT_EQ(frames[i].timestamp, i * 100);
+        EXPECT_EQ(jsonInt64(m_notice, "startTime"), END - 5000);
+    }
+}
+
 TEST_F(CameraClipTest, ALongClipBecomesSeveralRecordingsWithoutASeam) {
     const struct {
         int pictures;
