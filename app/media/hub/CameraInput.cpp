@@ -11,6 +11,7 @@
 #include <algorithm>
 #include <cstdint>
 #include <limits>
+#include <utility>
 
 extern "C" {
 #include <libavcodec/bsf.h>
@@ -185,14 +186,26 @@ bool CameraInput::read(StreamFrame& frame) {
     return false;
 }
 
-/// The pictures of a clip that is nothing but pictures have no times: each begins when the last one ends.
+/// Pictures get the times that FFmpeg doesn't know: those of a clip that is nothing but pictures, and that of a
+/// camera's first one.
 int CameraInput::readPacket() {
+    if (hasTime(*m_held)) {
+        std::swap(m_packet, m_held);
+        return 0;
+    }
     const int result = av_read_frame(m_context, m_packet.get());
-    if (result < 0 || m_packet->stream_index != m_video || m_isCamera)
+    if (result < 0 || m_packet->stream_index != m_video)
         return result;
-    if (!hasTime(*m_packet))
-        m_packet->dts = m_end;
-    m_end = getTime(*m_packet) + m_packet->duration;
+    if (!m_isCamera) {
+        if (!hasTime(*m_packet))
+            m_packet->dts = m_end;
+        m_end = getTime(*m_packet) + m_packet->duration;
+    } else if (!hasTime(*m_packet)) {
+        std::swap(m_packet, m_held); // until the next one tells its time
+    } else if (m_held->data) {
+        m_held->dts = getTime(*m_packet) - m_held->duration;
+        std::swap(m_packet, m_held);
+    }
     return result;
 }
 

@@ -60,6 +60,7 @@ private:
     StreamHeader m_header;
     AVBSFContext* m_startCodes = nullptr; // gives H.264 and H.265 the form that cameras send; null for other pictures
     AdtsFraming m_adts;
-    const PacketPointer m_packet{av_packet_alloc()};
-    std::int64_t m_end = 0; // of a clip's last picture, in its stream's unit
+    PacketPointer m_packet{av_packet_alloc()};
+    PacketPointer m_held{av_packet_alloc()}; // a picture that waits for its time, or then for its turn
+    std::int64_t m_end = 0;                  // of a clip's last picture, in its stream's unit
 };

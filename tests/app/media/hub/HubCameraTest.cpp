@@ -88,6 +88,20 @@ INSTANTIATE_TEST_SUITE_P(Cameras, RelayedSoundTest,
                          testing::Values(Sound{"alaw", 8000, ""}, Sound{"aac", 8000, "\xff\xf1"}, Sound{"none", 0, ""}),
                          [](const auto& info) { return std::string(info.param.name); });
 
+TEST_F(HubCameraTest, TheViewerSeesTheFirstPicture) {
+    const RtspCamera camera({"any", "admin", PASSWORD, "--pictures", "40"}); // the next key frame would be the 51st
+    EncryptVideoClient relay(makeUrl(camera), getOwnAddress(), CAMERA);
+    PlayingPage page(CAMERA);
+    relay.start();
+    const auto getPictures = [&page] {
+        std::vector<StreamFrame> frames = page.getFrames();
+        std::erase_if(frames, std::mem_fn(&StreamFrame::isAudio));
+        return frames;
+    };
+    ASSERT_TRUE(client.turnUntil([&] { return getPictures().size() > 1; }));
+    EXPECT_EQ(getPictures()[1].timestamp - getPictures()[0].timestamp, 40U);
+}
+
 TEST_F(HubCameraTest, TheViewerHearsOfACameraThatStalls) {
     const RtspCamera camera({"any", "admin", PASSWORD});
     EncryptVideoClient relay(makeUrl(camera), getOwnAddress(), CAMERA);
