@@ -232,13 +232,16 @@ bool LinuxNetMgr::receiveOnce() {
 
 bool LinuxNetMgr::connectToSelected() {
     const ServerAddress selected = getCurrentServer();
-    if (!connect(selected)) {
-        if (selected.host != m_gatewayHost || m_gatewayHost == m_gatewayAddress)
-            return false;
-        const ServerAddress fixed = {m_gatewayAddress, selected.port};
-        replaceCurrentServer(selected, fixed);
-        if (!connect(fixed))
-            return false;
+    const ServerAddress named = {m_gatewayHost, selected.port};
+    const ServerAddress fixed = {m_gatewayAddress, selected.port};
+    bool isConnected = connect(selected);
+    if (!isConnected && selected == named && named != fixed) {
+        replaceCurrentServer(named, fixed);
+        isConnected = connect(fixed);
+    }
+    if (!isConnected) {
+        replaceCurrentServer(fixed, named); // which may be known the next time, or lead elsewhere
+        return false;
     }
     startPeerClient();
     return true;

@@ -12,7 +12,9 @@
 /// A peer on this machine that does nothing by itself: a test accepts, reads and writes for it.
 class LoopbackServer {
 public:
-    LoopbackServer() {
+    /// On a free port of 127.0.0.1, unless told otherwise.
+    explicit LoopbackServer(const std::string& host = "127.0.0.1", std::uint16_t port = 0)
+        : m_address{AF_INET, htons(port), {::inet_addr(host.c_str())}, {}} {
         ::bind(m_listener, reinterpret_cast<sockaddr*>(&m_address), sizeof m_address);
         ::listen(m_listener, 8);
         socklen_t length = sizeof m_address;
@@ -73,7 +75,7 @@ public:
     }
 
 private:
-    sockaddr_in m_address = {AF_INET, 0, {htonl(INADDR_LOOPBACK)}, {}};
+    sockaddr_in m_address;
     int m_listener = ::socket(AF_INET, SOCK_STREAM | SOCK_CLOEXEC, 0);
     int m_peer = -1;
     int m_fillers[2] = {-1, -1};

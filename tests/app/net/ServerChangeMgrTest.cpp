@@ -70,6 +70,31 @@ TEST(GatewayTest, HasAnAddressForWhenItsNameFails) {
     EXPECT_TRUE(ServerChangeMgr::getInstance()->isOnGateway());
 }
 
+TEST(GatewayTest, IsSoughtByItsNameAgainWhenItsAddressHadFailedToo) {
+    const TemporaryHome home;
+    ServiceProcess service;
+    service.follow(R"({"do":"behave","server":"gateway","manner":"refusing"})");
+    TestClient client(home, "127.63.0.1", service.address());
+    client.turnFor(300ms);
+    ASSERT_EQ(LinuxNetMgr::getInstance()->GetConnectState(), ConnectState::BROKEN);
+    service.follow(R"({"do":"behave","server":"gateway","manner":"usual"})");
+    EXPECT_TRUE(client.signIn("nora@lindqvist.example", "lighthouse7"));
+}
+
+TEST(GatewayTest, IsSoughtByItsNameAgainWhenItsAddressFailsLater) {
+    const TemporaryHome home;
+    ServiceProcess service;
+    std::string name = service.address();
+    name.replace(0, name.find('.', 4), "127.62"); // where nobody listens yet
+    TestClient client(home, service.address(), name);
+    ASSERT_TRUE(client.turnUntil([] { return getClientAddrId() != 0; }));
+
+    service.follow(R"({"do":"behave","server":"gateway","manner":"refusing"})");
+    service.follow(R"({"do":"drop","server":"gateway"})");
+    LoopbackServer movedGateway(name, DEFAULT_SERVER_PORT);
+    EXPECT_TRUE(client.turnUntil([&] { return movedGateway.accept(0); }));
+}
+
 TEST_F(ServerChangeMgrTest, HoldsRequestsBackUntilTheSignIn) {
     ASSERT_TRUE(reachApplicationServer());
     m_client.request(FrameCommand::USER_SET_MODE, MYJson::objectValue, FRAME_PLAIN);
