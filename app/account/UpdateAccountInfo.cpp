@@ -9,6 +9,7 @@
 #include "app/ui/widgets/BottomButton.h"
 #include "app/ui/widgets/LayoutHelpers.h"
 #include "app/ui/widgets/MessageBoxes.h"
+#include "app/ui/widgets/PopListView.h"
 #include "app/ui/widgets/TopBar.h"
 #include "app/ui/widgets/UIEditInfoCellLayout.h"
 
@@ -83,11 +84,15 @@ void UpdateAccountInfo::sendPassword() {
 
 void UpdateAccountInfo::onServerFrameEvent(EventCustonServerFrame* frame) {
     EditUserForm::onServerFrameEvent(frame);
+    if (frame->getCommand() != FrameCommand::USER_RELOGIN || !LinuxNetMgr::getInstance()->isLoggedIn())
+        return;
     // The renewed sign-in tells the key, and so what became of a code whose answer was lost.
-    const bool isSignedInAgain =
-        frame->getCommand() == FrameCommand::USER_RELOGIN && LinuxNetMgr::getInstance()->isLoggedIn();
-    if (isSignedInAgain && m_code.isBeingRenewed() && loadCode())
+    const bool wasBeingRenewed = m_code.isBeingRenewed();
+    const std::string shownCode = m_code.getText();
+    if (loadCode() && wasBeingRenewed)
         loadPasswordCheckView();
+    else if (m_code.getText() != shownCode && PopListView::closeOn(*this))
+        showCode();
 }
 
 void UpdateAccountInfo::onReply(FrameCommand command, const MYJson::Value& reply) {
@@ -95,6 +100,7 @@ void UpdateAccountInfo::onReply(FrameCommand command, const MYJson::Value& reply
         return EditUserForm::onReply(command, reply);
     if (jsonInt(reply, "status") != 1 || jsonInt(reply, "isVerified") == 0)
         return showText(TextId::WRONG_PASSWORD);
+    loadCode(); // another may count since the page was opened
     loadAccountView();
     showCode();
 }

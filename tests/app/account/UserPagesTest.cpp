@@ -91,6 +91,19 @@ protected:
         ASSERT_TRUE(turnUntil([] { return !isBusy(); }));
     }
 
+    void enterPassword() {
+        type("Please input password", "lighthouse7");
+        tapText("Next");
+        ASSERT_TRUE(waitForText("Reset"));
+    }
+    void showOwnCode() {
+        signIn();
+        openUserPage(NORA);
+        ASSERT_TRUE(waitForText("nora@lindqvist.example"));
+        tapText("Security Code");
+        enterPassword();
+    }
+
     /// What the user finds with a code after a request.
     std::string openedKey(FrameCommand command, const std::string& code) const {
         return decryptKeyOfUser(lastBody(command)["userAuthKey"].asString(), code);
@@ -310,21 +323,42 @@ TEST_F(UserPagesTest, AReturningConnectionInterruptsNobodyWhoWaitedForNothing) {
 }
 
 TEST_F(UserPagesTest, TheOwnCodeIsFoundAgainWhenTheAnswerToItWasLost) {
-    const auto enterPassword = [this] {
-        type("Please input password", "lighthouse7");
-        tapText("Next");
-        ASSERT_TRUE(waitForText("Reset"));
-    };
-    signIn();
-    openUserPage(NORA);
-    ASSERT_TRUE(waitForText("nora@lindqvist.example"));
-    tapText("Security Code");
-    enterPassword();
+    showOwnCode();
     tapAndLoseAnswer("Reset", FrameCommand::USER_SET_KEY);
     enterPassword(); // the page goes on as if the answer had come
     const std::string code = account->loadUserAuthKey(NORA);
     EXPECT_EQ(openedKey(FrameCommand::USER_SET_KEY, code), account->getStreamKey());
     EXPECT_TRUE(isShown("Security Code:" + code));
+}
+
+TEST_F(UserPagesTest, NoOwnCodeIsShownThatOpensNothingAnyMore) {
+    showOwnCode();
+    tapText("Reset");
+    ASSERT_TRUE(waitForText("Please input password"));
+    enterPassword();
+    ASSERT_TRUE(isShown("Security Code:" + account->loadUserAuthKey(NORA)));
+
+    service.follow(answerTo(FrameCommand::USER_SET_KEY, R"("silent":true,"times":1)"));
+    tapText("Reset");
+    ASSERT_TRUE(service.waitForFrame(FrameCommand::USER_SET_KEY, 2, [this] { host().refresh(); }));
+    service.follow(R"({"do":"behave","server":"application","manner":"refusing"})");
+    service.follow(R"({"do":"drop","server":"application"})");
+    ASSERT_TRUE(waitForText("Cannot connect to server. Please try again Later!"));
+    tapText("OK");
+    openUserPage(NORA); // a new page, before a sign-in tells what has become of the code
+    service.follow(R"({"do":"behave","server":"application","manner":"usual"})");
+    ASSERT_TRUE(turnUntil([] { return LinuxNetMgr::getInstance()->isLoggedIn() && !isBusy(); }));
+    tapText("Security Code");
+    enterPassword();
+    const std::string code = account->loadUserAuthKey(NORA);
+    EXPECT_EQ(openedKey(FrameCommand::USER_SET_KEY, code), account->getStreamKey());
+    EXPECT_TRUE(isShown("Security Code:" + code));
+
+    const std::string key = encryptKeyForUser(account->getStreamKey(), "Kx7mTq29BzWp"); // from another phone
+    service.follow(answerTo(FrameCommand::USER_RELOGIN, R"("change":{"userInfo":{"auth_key":")" + key + "\"}}"));
+    service.follow(R"({"do":"drop","server":"application"})");
+    EXPECT_TRUE(waitForText("Security Code:Security code already update"));
+    EXPECT_FALSE(isShown("Security Code:" + code));
 }
 
 TEST_F(UserPagesTest, WhatWasEnteredComesBackFromThePasswordAndTheDevices) {
