@@ -51,6 +51,10 @@ void showChangedDevices() {
     ClientDelegate::getInstance()->onDevicesChanged();
 }
 
+bool isFrom(const ZWaveData::t_ZWaveDevice& device, const ZWaveReport& report) {
+    return device.nodeId == report.nodeId && device.addrId == report.addrId && device.homeId == report.homeId;
+}
+
 std::optional<ZWaveReport> readReport(const MYJson::Value& notice) {
     if (jsonInt(notice, "type") != VALUE_REPORTED)
         return std::nullopt;
@@ -133,6 +137,7 @@ std::vector<t_ZWaveDeviceTypeGroup> ZWaveData::getDeviceTypeGroups(unsigned devi
 // ---- Changing
 
 void ZWaveData::removeDevice(unsigned id) {
+    forgetReports(getDevice(id));
     std::erase_if(m_devices, [id](const t_ZWaveDevice& device) { return device.id == id; });
 }
 
@@ -169,6 +174,9 @@ void ZWaveData::takeDevices(const MYJson::Value& list) {
         device.parameters = stringToObject(jsonText(entry, "parameters"));
         setCustomConfig(device, stringToObject(jsonText(entry, "custom_config")));
     }
+    for (const t_ZWaveDevice& device : before)
+        if (std::ranges::find(m_devices, device.id, &t_ZWaveDevice::id) == m_devices.end())
+            forgetReports(device);
     for (const ZWaveReport& report : m_latestReports)
         storeValue(report);
     if (m_devices != before)
@@ -233,9 +241,13 @@ void ZWaveData::keepReport() {
     storeValue(*m_report);
 }
 
+void ZWaveData::forgetReports(const t_ZWaveDevice& removed) {
+    std::erase_if(m_latestReports, [&removed](const ZWaveReport& report) { return isFrom(removed, report); });
+}
+
 void ZWaveData::storeValue(const ZWaveReport& report) {
-    const auto device = std::find_if(m_devices.begin(), m_devices.end(), [&report](const t_ZWaveDevice& each) {
-        return each.nodeId == report.nodeId && each.addrId == report.addrId && each.homeId == report.homeId;
+    const auto device = std::find_if(m_devices.begin(), m_devices.end(), [&report](const t_ZWaveDevice& each) { //
+        return isFrom(each, report);
     });
     if (device == m_devices.end())
         return;

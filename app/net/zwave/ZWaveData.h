@@ -85,6 +85,8 @@ private:
     void takeDevices(const Json::Value& list);
     void takeNotice();
     void keepReport();
+    /// The next device may get its node.
+    void forgetReports(const t_ZWaveDevice& removed);
     void storeValue(const ZWaveReport& report);
 
     std::vector<t_ZWaveController> m_controllers;

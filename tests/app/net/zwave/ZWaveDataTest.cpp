@@ -53,6 +53,29 @@ TEST_F(ZWaveDataTest, KeepsWhatEachDeviceReports) {
     EXPECT_TRUE(data().getDevices().empty());
 }
 
+TEST_F(ZWaveDataTest, ANewDeviceShowsNothingOfTheOneWhoseNodeItGot) {
+    constexpr char NEXT[] = R"({"status":1,"list":[
+        {"id":9,"addr_id":13,"home_id":3607101442,"node_id":2,"name":"Gate"}]})";
+    const std::tuple<const char*, FrameCommand, FrameType, const char*> ways[] = {
+        {"a notice", FrameCommand::ZWAVE_NOTICE, FRAME_REQUEST, R"({"type":5,"deviceId":5,"name":"Hatch"})"},
+        {"a list without it", FrameCommand::ZWAVE_DEVICE_LIST, FRAME_REPLY, R"({"status":1,"list":[]})"},
+        {"the new one's list", FrameCommand::ZWAVE_DEVICE_LIST, FRAME_REPLY, NEXT}};
+    for (const auto& [way, command, type, body] : ways) {
+        SCOPED_TRACE(way);
+        receive(FrameCommand::ZWAVE_DEVICE_LIST, FRAME_REPLY, DEVICES);
+        receive(FrameCommand::ZWAVE_NOTICE, FRAME_REQUEST, REPORT);
+        ASSERT_EQ(valueAt(5, {2, 37, 0}), 41);
+        receive(command, type, body);
+        receive(FrameCommand::ZWAVE_DEVICE_LIST, FRAME_REPLY, NEXT);
+        EXPECT_EQ(valueAt(9, {2, 37, 0}), 0);
+    }
+
+    receive(FrameCommand::ZWAVE_NOTICE, FRAME_REQUEST, R"({"type":5,"deviceId":9,"name":"Gate"})");
+    receive(FrameCommand::ZWAVE_NOTICE, FRAME_REQUEST, REPORT);
+    receive(FrameCommand::ZWAVE_DEVICE_LIST, FRAME_REPLY, NEXT);
+    EXPECT_EQ(valueAt(9, {2, 37, 0}), 41) << "it may report before the list has it";
+}
+
 TEST_F(ZWaveDataTest, OddFramesHarmNothing) {
     for (const auto& [command, type, text] : std::initializer_list<std::tuple<FrameCommand, FrameType, const char*>>{
              {FrameCommand::ZWAVE_DEVICE_LIST, FRAME_REPLY, DEVICES},
