@@ -389,16 +389,15 @@ void CameraMain::followRecord() {
         stopCamera();
 }
 
-/// Somebody has deleted this camera. It films for nobody now, until the user makes the device one again.
+/// Somebody has deleted this camera. Whoever has the device now may be a stranger to the home.
 void CameraMain::leaveIfRemoved(const MYJson::Value& push) {
     const int cameraId = jsonInt(jsonMember(push, "info"), "id");
     if (jsonText(push, "type") != "camera remove" || cameraId != AccountData::getInstance()->getOwnCamera().id)
         return;
     stopCamera();
     clearStreamBuffer();
-    goToModeChange();
-    leaveMode();
-    AccountData::getInstance()->getCameraData()->clear(); // or its switch would count for the next camera
+    signOff();
+    goToModeChoice();
 }
 
 /// A viewer has changed the settings.

@@ -1,5 +1,6 @@
 #include "app/home/CameraSettingView.h"
 
+#include "app/net/account/StoredSession.h"
 #include "app/ui/OwnCameraPage.h"
 #include "app/ui/Pages.h"
 #include "app/ui/widgets/LayoutHelpers.h"
@@ -444,6 +445,8 @@ TEST_F(CameraSettingViewTest, EndsTheWaitingWithTheLastWordOfTheCameraOrTheDrive
 
 TEST_F(CameraSettingViewTest, APhoneStopsBeingACamera) {
     account->setMode(2);
+    SelectedMode = CAMERA_MODE;
+    saveStoredSession({CAMERA_MODE, 12, "00112233445566778899aabbccddeeff"});
     service.follow(answerTo(FrameCommand::CAMERA_LIST, R"("silent":true)"));
     openUnansweredSettings(true);
     receive(FrameCommand::CAMERA_LIST, FRAME_REPLY, R"({"status":1,"list":[]})");
@@ -460,6 +463,10 @@ TEST_F(CameraSettingViewTest, APhoneStopsBeingACamera) {
     host().refresh(2);
     EXPECT_FALSE(isShown("CAMERA SETTINGS"));
     EXPECT_EQ(account->getMode(), 0);
+    const auto session = loadStoredSession();
+    ASSERT_TRUE(session) << "the page for the next mode needs it";
+    EXPECT_EQ(session->mode, VIEWER_MODE) << "or the program's next start films again";
+    EXPECT_EQ(SelectedMode, VIEWER_MODE) << "or a sign-in by hand";
 }
 
 TEST_F(CameraSettingViewTest, APhoneSavesItsOwnCameraAndReturns) {

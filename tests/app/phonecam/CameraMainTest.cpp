@@ -280,21 +280,19 @@ TEST_F(CameraMainTest, TheFirstViewerKeepsThePicture) {
         turnUntil([this] { return service.frames(FrameCommand::RELAY_MEDIA).back()["destination"] == ANOTHER; }));
 }
 
-TEST_F(CameraMainTest, FilmsNoMoreWhenSomebodyHasDeletedIt) {
+TEST_F(CameraMainTest, IsSignedOutWhenSomebodyHasDeletedIt) {
     signInAsCamera();
     tap({40, 1053});
     push("camera remove", R"({"id":57})");
     EXPECT_TRUE(waitForPicture());
     push("camera remove", R"({"id":80})");
     EXPECT_TRUE(turnUntil([] { return !CameraController::getInstance(); }));
-    EXPECT_TRUE(isShown("Mobile E2EE IP Camera"));
-    EXPECT_EQ(account->getMode(), 0);
+    EXPECT_TRUE(service.waitForFrame(FrameCommand::USER_LOGOUT, 1, [this] { host().refresh(); }));
     account->setOwnCameraInfo(R"({"cameraInfo":{"id":80,"parameters":"{}"}})");
     EXPECT_FALSE(account->getOwnCamera().isOn()) << "a new camera, which nobody has switched on";
-    const auto session = loadStoredSession();
-    ASSERT_TRUE(session) << "the page for the next mode needs it";
-    EXPECT_EQ(session->mode, VIEWER_MODE) << "or the program's next start films again";
-    EXPECT_EQ(SelectedMode, VIEWER_MODE) << "or a sign-in by hand";
+    EXPECT_FALSE(loadStoredSession()) << "or the program's next start shows the home to whoever has the device";
+    tapText("Quillbeam Pro Console");
+    EXPECT_TRUE(waitForText("Username/Email")) << "so does the page for the next mode";
 }
 
 TEST_F(CameraMainTest, ARecordingOfAnEventReachesTheStorage) {
