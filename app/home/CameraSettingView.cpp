@@ -261,6 +261,13 @@ void CameraSettingView::addPhoneCameraRows() {
     addLogoutRow(logout);
 }
 
+void CameraSettingView::showWaysOut() {
+    m_hasCameraInfo = true; // a late answer mustn't move the rows under the user's finger
+    clearList(View::WAYS_OUT);
+    addPhoneCameraRows();
+    getList()->refreshItems();
+}
+
 void CameraSettingView::addDeleteButton() {
     auto* button = addRow(ui::Button::create());
     button->setNineSliceEnabled(true);
@@ -377,6 +384,8 @@ void CameraSettingView::stopWaiting() {
     if (ServerChangeMgr::getInstance()->isQueued(FrameCommand::CAMERA_EDIT))
         ServerChangeMgr::getInstance()->withdraw(FrameCommand::CAMERA_CHANGED);
     FormPage::stopWaiting();
+    if (m_isPhoneCamera && m_view == View::NOTHING)
+        showWaysOut();
 }
 
 // ---- What the camera or the account does at once

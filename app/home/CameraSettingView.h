@@ -37,7 +37,7 @@ protected:
     void stopWaiting() override;
 
 private:
-    enum class View { NOTHING, LIST, WIFI, FIRMWARE };
+    enum class View { NOTHING, WAYS_OUT, LIST, WIFI, FIRMWARE };
 
     bool init(engine::Size size, const AccountData::CameraRecord& camera);
     using FormPage::init;
@@ -54,6 +54,8 @@ private:
     void addCommandRows();
     void addDeleteButton();
     void addPhoneCameraRows();
+    /// In place of the settings, which the service hasn't told.
+    void showWaysOut();
     void showLayout3();
     void showFirmwareUpdating();
 

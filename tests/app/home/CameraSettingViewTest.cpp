@@ -469,6 +469,26 @@ TEST_F(CameraSettingViewTest, APhoneStopsBeingACamera) {
     EXPECT_EQ(SelectedMode, VIEWER_MODE) << "or a sign-in by hand";
 }
 
+TEST_F(CameraSettingViewTest, APhoneStopsBeingACameraWithoutAnAnswer) {
+    account->setMode(2);
+    openUnansweredSettings(true);
+    receive(FrameCommand::SUBSCRIPTION_LIST, FRAME_REPLY, R"({"status":1,"list":[]})");
+    EXPECT_FALSE(isShown("Logout")) << "the rows would move when the other reply comes";
+    service.follow(R"({"do":"behave","server":"gateway","manner":"refusing"})");
+    service.follow(R"({"do":"drop","server":"gateway"})");
+    ASSERT_TRUE(waitForText("Logout"));
+    tapText("OK"); // there is no server
+    host().refresh(30);
+
+    receive(FrameCommand::CAMERA_GET, FRAME_REPLY, R"({"status":1,"info":{"id":5,"name":"Porch"}})");
+    host().refresh();
+    EXPECT_FALSE(isShown("Porch")) << "the rows have moved under the finger";
+    tapText("Switch App Type");
+    tapText("OK");
+    host().refresh(2);
+    EXPECT_EQ(account->getMode(), 0);
+}
+
 TEST_F(CameraSettingViewTest, APhoneSavesItsOwnCameraAndReturns) {
     signIn();
     account->setMode(2);

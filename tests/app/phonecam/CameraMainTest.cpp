@@ -295,6 +295,30 @@ TEST_F(CameraMainTest, IsSignedOutWhenSomebodyHasDeletedIt) {
     EXPECT_TRUE(waitForText("Username/Email")) << "so does the page for the next mode";
 }
 
+TEST_F(CameraMainTest, CanBeSignedOutWithoutALine) {
+    recordEvents();
+    for (const char* server : {"gateway", "application"}) {
+        const std::string name = std::string(R"("server":")") + server + '"';
+        service.follow(R"({"do":"behave","manner":"refusing",)" + name + '}');
+        service.follow(R"({"do":"drop",)" + name + '}');
+    }
+    DetectReport::getInstance()->setMotion(true); // there is something to be stored
+    tap({40, 1138 - 967});
+    ASSERT_TRUE(waitForText("Logout"));
+    tapText("OK"); // there is no server
+    host().refresh(30);
+    tapText("Logout");
+    host().refresh(3);
+    EXPECT_FALSE(CameraController::getInstance());
+    EXPECT_FALSE(HubContral::getInstance());
+
+    service.follow(R"({"do":"behave","manner":"usual","server":"gateway"})");
+    ASSERT_TRUE(turnUntil([] { return ServerChangeMgr::getInstance()->isReady(); }));
+    host().refresh(60);
+    EXPECT_EQ(service.requests({FrameCommand::FIND_SERVER, FrameCommand::USER_RELOGIN}).size(), 1U)
+        << "only the first sign-in's";
+}
+
 TEST_F(CameraMainTest, ARecordingOfAnEventReachesTheStorage) {
     recordEvents();
     const auto isStored = [](const Json::Value& entry) { return entry["event"] == "stored"; };
