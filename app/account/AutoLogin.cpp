@@ -7,6 +7,7 @@
 #include "app/net/DeviceMode.h"
 #include "app/net/FrameFormat.h"
 #include "app/net/ServerChangeMgr.h"
+#include "app/net/account/StoredPassword.h"
 #include "app/ui/GlobalMethod.h"
 #include "app/ui/widgets/LayoutHelpers.h"
 #include "app/ui/widgets/PopListView.h"
@@ -90,5 +91,6 @@ void AutoLogin::onRefused(FrameCommand command, const MYJson::Value& reply) {
     if (command == FrameCommand::USER_RELOGIN && jsonInt(reply, "code") != SESSION_EXPIRED)
         return;
     endWaiting();
+    forgetStoredPassword();
     PopListView::showMessage(PopListView::NOBODY, jsonText(reply, "message"), goToLoginOf(m_mode));
 }

@@ -46,6 +46,7 @@ std::string SessionData::loadUserAuthKey(int userId) const {
 void SessionData::clearSession() {
     ++m_sessionNumber;
     m_values.reset();
+    forgetStoredPassword();
 
     UserDefault* settings = UserDefault::getInstance();
     settings->setInt("Mode", 0);

@@ -95,7 +95,7 @@ public:
 protected:
     void restoreCredentials();
     void setMode(int mode) { m_values.set(&Values::mode, mode); }
-    /// The saved user name, password and authorisation keys stay.
+    /// The saved user name and authorisation keys stay.
     void clearSession();
 
 private:

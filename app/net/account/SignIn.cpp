@@ -12,6 +12,7 @@
 #include "app/net/LinuxNetMgr.h"
 #include "app/net/ServerChangeMgr.h"
 #include "app/net/account/ServerRequests.h"
+#include "app/net/account/StoredPassword.h"
 #include "engine/platform/UserDefault.h"
 
 using engine::UserDefault;
@@ -43,6 +44,7 @@ void leaveMode() {
     SelectedMode = VIEWER_MODE;
     UserDefault::getInstance()->setInt("Mode", VIEWER_MODE);
     UserDefault::getInstance()->flush();
+    forgetStoredPassword(); // whoever chooses that mode may be somebody else
     queueForServer(FrameCommand::USER_SET_MODE, R"({"mode":0})");
 }
 

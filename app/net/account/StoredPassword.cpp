@@ -3,6 +3,7 @@
 #include "app/foundation/Crypto.h"
 #include "app/net/ClientKeys.h"
 #include "engine/core/Base64.h"
+#include "engine/platform/UserDefault.h"
 
 #include <algorithm>
 #include <cstdlib>
@@ -68,4 +69,10 @@ std::string openPassword(const std::string& stored) {
         password = unmarkBlocks(password);
     // Zeros fill up the last block.
     return password.substr(0, password.find('\0'));
+}
+
+void forgetStoredPassword() {
+    // Not removed: a keyring that is locked now would bring it back at a later start.
+    engine::UserDefault::getInstance()->setString("Password", "");
+    engine::UserDefault::getInstance()->flush();
 }

@@ -9,3 +9,6 @@ std::string sealPassword(const std::string& password);
 
 /// A text that isn't a sealed password is taken for the password itself.
 std::string openPassword(const std::string& stored);
+
+/// Main thread only.
+void forgetStoredPassword();

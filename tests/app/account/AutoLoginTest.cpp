@@ -127,10 +127,12 @@ TEST_F(AutoLoginTest, ARefusalLeadsToTheLogin) {
     };
     for (const std::string& refusal : refusals) {
         service.follow(refusal);
+        UserDefault::getInstance()->setString("Password", "lighthouse7");
         SelectedMode = 1;
         start(2);
         ASSERT_TRUE(waitForText("Please login."));
         EXPECT_FALSE(isBusy());
+        EXPECT_EQ(UserDefault::getInstance()->getString("Password"), "");
         tapText("OK");
         ASSERT_TRUE(waitForText("LOGIN"));
         EXPECT_EQ(SelectedMode, 2);

@@ -5,6 +5,7 @@
 #include "app/ui/Pages.h"
 #include "app/ui/widgets/LayoutHelpers.h"
 #include "app/ui/widgets/PopListView.h"
+#include "engine/platform/UserDefault.h"
 #include "tests/support/HomeTest.h"
 
 #include <gmock/gmock.h>
@@ -447,6 +448,7 @@ TEST_F(CameraSettingViewTest, APhoneStopsBeingACamera) {
     account->setMode(2);
     SelectedMode = CAMERA_MODE;
     saveStoredSession({CAMERA_MODE, 12, "00112233445566778899aabbccddeeff"});
+    UserDefault::getInstance()->setString("Password", "lighthouse7");
     service.follow(answerTo(FrameCommand::CAMERA_LIST, R"("silent":true)"));
     openUnansweredSettings(true);
     receive(FrameCommand::CAMERA_LIST, FRAME_REPLY, R"({"status":1,"list":[]})");
@@ -467,6 +469,7 @@ TEST_F(CameraSettingViewTest, APhoneStopsBeingACamera) {
     ASSERT_TRUE(session) << "the page for the next mode needs it";
     EXPECT_EQ(session->mode, VIEWER_MODE) << "or the program's next start films again";
     EXPECT_EQ(SelectedMode, VIEWER_MODE) << "or a sign-in by hand";
+    EXPECT_EQ(UserDefault::getInstance()->getString("Password"), "");
 }
 
 TEST_F(CameraSettingViewTest, APhoneStopsBeingACameraWithoutAnAnswer) {

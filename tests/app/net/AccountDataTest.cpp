@@ -96,7 +96,7 @@ TEST_F(AccountDataTest, AsksForTheListsOfTheMode) {
                                             FrameCommand::SUBSCRIPTION_LIST, FrameCommand::CAMERA_LIST));
 }
 
-TEST_F(AccountDataTest, SignOutForgetsTheSessionButNotTheCredentials) {
+TEST_F(AccountDataTest, SignOutForgetsTheSessionButNotTheUserName) {
     makeClientKeys();
     account().parseLoginReply(SIGN_IN_REPLY);
     account().saveCredentials("nora", "lighthouse7");
@@ -127,7 +127,7 @@ TEST_F(AccountDataTest, SignOutForgetsTheSessionButNotTheCredentials) {
     EXPECT_EQ(settings->getInt("Mode", -1), 0);
     EXPECT_EQ(settings->getString("Token", "?"), "");
     EXPECT_EQ(settings->getString("Username"), "nora");
-    EXPECT_EQ(openPassword(settings->getString("Password")), "lighthouse7");
+    EXPECT_EQ(settings->getString("Password", "?"), "");
 }
 
 TEST_F(AccountDataTest, StartsWithWhatTheLastRunLeft) {
