@@ -171,8 +171,8 @@ void LinuxNetConnect::connectToSelected() {
         return;
     }
 
-    const auto link =
-        std::make_shared<ServerLink>(std::move(socket), ServerLink::KeepAlive::ALWAYS, m_timeout, [this] { close(); });
+    const auto link = std::make_shared<ServerLink>(std::move(socket), ServerLink::KeepAlive::ALWAYS, m_timeout(),
+                                                   [this] { close(); });
     link->start();
     m_silence = 0;
     // Before anyone else can send: the server takes no media from strangers.

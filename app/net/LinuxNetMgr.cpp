@@ -265,9 +265,8 @@ bool LinuxNetMgr::connect(const ServerAddress& server) {
 }
 
 void LinuxNetMgr::useLink(TcpSocket socket) {
-    auto link = std::make_shared<ServerLink>(
-        std::move(socket), ServerLink::KeepAlive::WHEN_QUIET, [this] { return getSocketTimeout(); },
-        [this] { requestReconnect(); });
+    auto link = std::make_shared<ServerLink>(std::move(socket), ServerLink::KeepAlive::WHEN_QUIET, getSocketTimeout(),
+                                             [this] { requestReconnect(); });
     m_requests.forgetAll();
     {
         const std::lock_guard lock(m_mutex);

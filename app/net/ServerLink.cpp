@@ -6,15 +6,20 @@
 #include <chrono>
 #include <utility>
 
-ServerLink::ServerLink(TcpSocket socket, KeepAlive keepAlive, std::function<int()> timeout,
-                       std::function<void()> onBroken)
+namespace {
+
+// On a slow line room takes as long as it takes. The system ends a connection whose peer takes nothing.
+constexpr int NO_LIMIT = -1;
+
+} // namespace
+
+ServerLink::ServerLink(TcpSocket socket, KeepAlive keepAlive, int timeout, std::function<void()> onBroken)
     : m_socket(std::move(socket)),
       m_keepAlive(keepAlive),
-      m_timeout(std::move(timeout)),
       m_onBroken(std::move(onBroken)),
       m_writer(m_socket) {
     constexpr int LONGEST_DELIVERY = 14; // seconds: pages tell their users after 15 that a request has failed
-    m_socket.limitDelivery(1000 * std::min(m_timeout(), LONGEST_DELIVERY));
+    m_socket.limitDelivery(1000 * std::min(timeout, LONGEST_DELIVERY));
 }
 
 ServerLink::~ServerLink() = default;
@@ -73,8 +78,7 @@ bool ServerLink::sendWaiting(const std::string& frame) {
         const FrameWriter::Progress progress = tryToSend(frame);
         if (progress != FrameWriter::Progress::NO_ROOM)
             return progress == FrameWriter::Progress::DONE;
-        if (!m_socket.waitForRoom(1000 * m_timeout()))
-            return false;
+        m_socket.waitForRoom(NO_LIMIT);
     }
 }
 
@@ -107,10 +111,11 @@ void ServerLink::runSending() {
             continue;
         }
         lock.unlock();
-        if (progress == FrameWriter::Progress::BROKEN || !m_socket.waitForRoom(1000 * m_timeout())) {
+        if (progress == FrameWriter::Progress::BROKEN) {
             giveUp();
             return;
         }
+        m_socket.waitForRoom(NO_LIMIT);
         lock.lock();
     }
 }

@@ -21,9 +21,9 @@ public:
         ALWAYS,     // every 4 seconds
     };
 
-    /// `timeout` gives the seconds that the peer may leave a full socket unread. `onBroken` is called on the send
-    /// thread when nothing more can be written.
-    ServerLink(TcpSocket socket, KeepAlive keepAlive, std::function<int()> timeout, std::function<void()> onBroken);
+    /// `timeout` gives the seconds for which the peer may take nothing of what is sent. `onBroken` is called on the
+    /// send thread when nothing more can be written.
+    ServerLink(TcpSocket socket, KeepAlive keepAlive, int timeout, std::function<void()> onBroken);
     ~ServerLink();
 
     void start();
@@ -39,7 +39,7 @@ public:
     void queue(std::string frame);
     /// Never waits: false when the frame can't be started at once.
     bool sendNow(std::string frame);
-    /// Waits for room. False when there was none within the time-out.
+    /// Waits for room. False when the connection has ended.
     bool sendWaiting(const std::string& frame);
 
     /// Lets the keep-alive clock run on. Main thread.
@@ -56,7 +56,6 @@ private:
 
     TcpSocket m_socket;
     const KeepAlive m_keepAlive;
-    const std::function<int()> m_timeout;
     const std::function<void()> m_onBroken;
 
     std::mutex m_mutex;

@@ -6,9 +6,11 @@
 #include "app/net/WakeEvent.h"
 #include "tests/support/LoopbackServer.h"
 #include "tests/support/NetworkNamespace.h"
+#include "tests/support/SlowNetwork.h"
 
 #include <atomic>
 #include <chrono>
+#include <future>
 
 namespace {
 
@@ -23,11 +25,12 @@ std::string frame(int number, std::size_t size) {
 
 class ServerLinkTest : public testing::Test {
 protected:
-    explicit ServerLinkTest(int timeout = 15) : m_timeout(timeout) {
+    explicit ServerLinkTest(int timeout = 15) { connect(timeout); }
+
+    void connect(int timeout) {
         const std::vector<SocketAddress> addresses = resolveHost("127.0.0.1", m_server.port(), 1000, m_never);
-        m_link = std::make_unique<ServerLink>(
-            TcpSocket::connect(addresses.at(0), {}, 1000, m_never), ServerLink::KeepAlive::WHEN_QUIET,
-            [this] { return m_timeout.load(); }, [this] { m_broken = true; });
+        m_link = std::make_unique<ServerLink>(TcpSocket::connect(addresses.at(0), {}, 1000, m_never),
+                                              ServerLink::KeepAlive::WHEN_QUIET, timeout, [this] { m_broken = true; });
         m_server.accept();
         m_link->start();
     }
@@ -46,7 +49,6 @@ protected:
 
     LoopbackServer m_server;
     WakeEvent m_never;
-    std::atomic<int> m_timeout;
     std::atomic<bool> m_broken = false;
     std::unique_ptr<ServerLink> m_link;
     std::vector<int> m_received;
@@ -92,7 +94,8 @@ TEST_F(ServerLinkTest, UploadsWaitForRoom) {
 }
 
 TEST_F(ServerLinkTest, ReportsAPeerThatReadsNothing) {
-    m_timeout = 1;
+    m_link->end();
+    connect(1);
     m_link->queue(frame(0, 4'000'000));
     for (int i = 0; i < 100 && !m_broken; ++i)
         std::this_thread::sleep_for(50ms);
@@ -121,8 +124,10 @@ TEST_F(ServerLinkTest, AtTheEndASlowReaderGetsTheTimeItIsGiven) {
 
 TEST_F(ServerLinkTest, AtTheEndNobodyWaitsForAPeerThatReadsNothing) {
     m_link->queue(frame(0, 4'000'000));
+    auto upload = std::async(std::launch::async, [this] { return m_link->sendWaiting(frame(1, 10)); });
     const auto start = std::chrono::steady_clock::now();
     m_link->end(200ms);
+    EXPECT_FALSE(upload.get());
     const auto time = std::chrono::steady_clock::now() - start;
     EXPECT_GE(time, 200ms);
     EXPECT_LT(time, 5s);
@@ -142,6 +147,21 @@ TEST_F(CutServerLinkTest, NothingArrivesAfterItsTime) {
     std::this_thread::sleep_for(2s);
     setLineUp(true);
     EXPECT_EQ(m_server.read(100, 4000), "");
+}
+
+class SlowServerLinkTest : private SlowNetwork, public ServerLinkTest {
+protected:
+    SlowServerLinkTest() : SlowNetwork(600), ServerLinkTest(1) {}
+};
+
+TEST_F(SlowServerLinkTest, ASlowLineIsNoDeadOne) {
+    m_link->queue(frame(0, 400'000)); // more than the socket takes at once
+    auto upload = std::async(std::launch::async, [this] { return m_link->sendWaiting(frame(1, 10)); });
+    while (upload.wait_for(0s) != std::future_status::ready)
+        m_server.read();
+    EXPECT_TRUE(upload.get());
+    EXPECT_FALSE(m_broken);
+    m_link->end();
 }
 
 TEST_F(ServerLinkTest, KeepsAQuietConnectionOpen) {
