@@ -3,11 +3,17 @@
 #include "engine/network/HttpRequest.h"
 
 #include <curl/curl.h>
+#include <linux/tcp.h>
+#include <netinet/in.h>
 #include <openssl/crypto.h>
 
+#include <cstdint>
 #include <memory>
 #include <string_view>
 #include <strings.h>
+#include <sys/socket.h>
+#include <unistd.h>
+#include <utility>
 #include <vector>
 
 namespace engine::network {
@@ -89,6 +95,82 @@ std::vector<char> headerText(CURL* easy, long statusCode) {
     return {text.begin(), text.end()};
 }
 
+/// What the system alone calls it: another connection may get its descriptor's number.
+std::uint64_t getCookie(curl_socket_t socket) {
+    std::uint64_t cookie = 0;
+    socklen_t length = sizeof cookie;
+    getsockopt(socket, SOL_SOCKET, SO_COOKIE, &cookie, &length);
+    return cookie;
+}
+
+/// Ends a transfer when nothing has moved for too long. libcurl's own limit takes for sent what the system has taken,
+/// and a slow line can need longer than any time-out to deliver that.
+class SilenceLimit {
+public:
+    explicit SilenceLimit(std::chrono::seconds limit) : m_limit(limit) {}
+
+    /// Must outlive the handle, whose connections it knows.
+    void watch(CURL* easy) {
+        m_easy = easy;
+        curl_easy_setopt(easy, CURLOPT_SOCKOPTFUNCTION, onOpened);
+        curl_easy_setopt(easy, CURLOPT_SOCKOPTDATA, this);
+        curl_easy_setopt(easy, CURLOPT_CLOSESOCKETFUNCTION, onClosed);
+        curl_easy_setopt(easy, CURLOPT_CLOSESOCKETDATA, this);
+        curl_easy_setopt(easy, CURLOPT_XFERINFOFUNCTION, onProgress);
+        curl_easy_setopt(easy, CURLOPT_XFERINFODATA, this);
+        curl_easy_setopt(easy, CURLOPT_NOPROGRESS, 0L);
+    }
+
+    bool isReached() const { return Clock::now() - m_lastMove >= m_limit; }
+
+private:
+    using Clock = std::chrono::steady_clock;
+
+    struct Socket {
+        curl_socket_t descriptor;
+        std::uint64_t cookie;
+    };
+
+    static int onOpened(void* self, curl_socket_t socket, curlsocktype /*purpose*/) {
+        static_cast<SilenceLimit*>(self)->m_sockets.push_back({socket, getCookie(socket)});
+        return CURL_SOCKOPT_OK;
+    }
+
+    static int onClosed(void* self, curl_socket_t socket) {
+        std::erase_if(static_cast<SilenceLimit*>(self)->m_sockets,
+                      [socket](const Socket& opened) { return opened.descriptor == socket; });
+        return close(socket);
+    }
+
+    static int onProgress(void* self, curl_off_t /*toReceive*/, curl_off_t received, curl_off_t /*toSend*/,
+                          curl_off_t /*sent*/) {
+        auto& limit = *static_cast<SilenceLimit*>(self);
+        limit.follow(received);
+        return limit.isReached() ? 1 : 0;
+    }
+
+    void follow(curl_off_t moved) {
+        for (const Socket& socket : m_sockets) {
+            if (getCookie(socket.descriptor) != socket.cookie)
+                continue;
+            tcp_info info = {};
+            socklen_t length = sizeof info;
+            getsockopt(socket.descriptor, IPPROTO_TCP, TCP_INFO, &info, &length);
+            moved += info.tcpi_delivered;
+        }
+        curl_off_t connectTime = 0; // until it is known, the limit for connecting counts
+        curl_easy_getinfo(m_easy, CURLINFO_PRETRANSFER_TIME_T, &connectTime);
+        if (std::exchange(m_moved, moved) != moved || connectTime == 0)
+            m_lastMove = Clock::now();
+    }
+
+    const std::chrono::seconds m_limit;
+    CURL* m_easy = nullptr;
+    std::vector<Socket> m_sockets; // also those of a host's other addresses, which libcurl closes without a word
+    curl_off_t m_moved = 0;        // bytes received and packets delivered
+    Clock::time_point m_lastMove = Clock::now();
+};
+
 CURLcode performUntilStopped(CURL* easy, const std::function<bool()>& isStopped) {
     curl_easy_setopt(easy, CURLOPT_QUICK_EXIT, 1L); // a stopped search for the host's address ends by itself
     const std::unique_ptr<CURLM, MultiDeleter> multi(curl_multi_init());
@@ -123,6 +205,7 @@ HttpResult HttpTransfer::perform(const HttpRequest& request) const {
     }
 
     static const CURLcode initialised = curl_global_init(CURL_GLOBAL_DEFAULT);
+    SilenceLimit silence(m_timeout);
     const EasyHandle handle(initialised == CURLE_OK ? curl_easy_init() : nullptr);
     CURL* easy = handle.get();
     if (!easy)
@@ -162,11 +245,9 @@ HttpResult HttpTransfer::perform(const HttpRequest& request) const {
     const HeaderList headers = fields.toList();
     curl_easy_setopt(easy, CURLOPT_HTTPHEADER, headers.get());
 
-    const auto seconds = static_cast<long>(m_timeout.count());
     curl_easy_setopt(easy, CURLOPT_NOSIGNAL, 1L);
-    curl_easy_setopt(easy, CURLOPT_CONNECTTIMEOUT, seconds);
-    curl_easy_setopt(easy, CURLOPT_LOW_SPEED_LIMIT, 1L); // bytes a second
-    curl_easy_setopt(easy, CURLOPT_LOW_SPEED_TIME, seconds);
+    curl_easy_setopt(easy, CURLOPT_CONNECTTIMEOUT, static_cast<long>(m_timeout.count()));
+    silence.watch(easy);
     if (!m_sslFile.empty())
         curl_easy_setopt(easy, CURLOPT_CAINFO, m_sslFile.c_str());
 
@@ -176,6 +257,8 @@ HttpResult HttpTransfer::perform(const HttpRequest& request) const {
     curl_easy_setopt(easy, CURLOPT_WRITEFUNCTION, appendBody);
     curl_easy_setopt(easy, CURLOPT_WRITEDATA, &result.body);
     const CURLcode code = m_isStopped ? performUntilStopped(easy, m_isStopped) : curl_easy_perform(easy);
+    if (code == CURLE_ABORTED_BY_CALLBACK && silence.isReached())
+        return failure("The connection is too slow");
     if (code != CURLE_OK) {
         HttpResult failed = failure(*errorText ? errorText : curl_easy_strerror(code));
         failed.hostIsUnknown = code == CURLE_COULDNT_RESOLVE_HOST;

@@ -4,12 +4,15 @@
 #include "engine/network/HttpRequest.h"
 #include "tests/support/HttpServer.h"
 #include "tests/support/LoopbackServer.h"
+#include "tests/support/SlowNetwork.h"
 #include "tests/support/TemporaryHome.h"
 
 #include <gmock/gmock.h>
 
 #include <chrono>
+#include <future>
 #include <string_view>
+#include <thread>
 
 using namespace engine;
 using namespace engine::network;
@@ -146,6 +149,9 @@ TEST(HttpTransferTest, FailsWithAText) {
 TEST(HttpTransferTest, EndsAfterSilenceButNotDuringALongAnswer) {
     LoopbackServer mute; // takes the connection, says nothing
     expectFailure(get("http://127.0.0.1:" + std::to_string(mute.port()), 1s), "too slow");
+    const auto upload = makeRequest("http://127.0.0.1:" + std::to_string(mute.port()), HttpRequest::Type::POST, {},
+                                    std::string(8'000'000, 'x'));
+    expectFailure(HttpTransfer(1s).perform(*upload), "too slow");
     expectFailure(get("https://127.0.0.1:" + std::to_string(mute.port()), 1s), "timeout");
     mute.refuseToAnswer();
     expectFailure(get("http://127.0.0.1:" + std::to_string(mute.port()), 1s), "Timeout");
@@ -160,6 +166,40 @@ TEST(HttpTransferTest, EndsAfterSilenceButNotDuringALongAnswer) {
     });
     const HttpResult result = get(slow.url("/"), 3s);
     EXPECT_EQ(result.body.size(), 25U) << result.errorText;
+}
+
+TEST(HttpTransferTest, WaitsForWhatASlowLineHasYetToDeliver) {
+    const SlowNetwork network(52);
+    const HttpServer server([](const std::string&, const auto&) { return EMPTY_ANSWER; });
+    const std::string body(60'000, 'x'); // which the system takes at once
+    const auto request = makeRequest(server.url("/"), HttpRequest::Type::POST, {}, body);
+    EXPECT_EQ(HttpTransfer(1s).perform(*request).errorText, "");
+}
+
+TEST(HttpTransferTest, CountsNobodyElsesConnection) {
+    // The first address never answers, so libcurl gives it up for the other, which takes the connection.
+    const LoopbackServer busy;
+    LoopbackServer deaf;
+    deaf.refuseToAnswer();
+    const sockaddr_in6 address = {AF_INET6, htons(deaf.port()), 0, in6addr_loopback, 0};
+    const int mute = ::socket(AF_INET6, SOCK_STREAM | SOCK_CLOEXEC, 0);
+    if (::bind(mute, reinterpret_cast<const sockaddr*>(&address), sizeof address) != 0)
+        GTEST_SKIP() << "This machine has no second address for itself";
+    ::listen(mute, 1);
+    auto transfer =
+        std::async(std::launch::async, [&] { return get("http://localhost:" + std::to_string(deaf.port()), 1s); });
+    pollfd connected = {mute, POLLIN, 0};
+    ASSERT_EQ(::poll(&connected, 1, 10'000), 1);
+    std::this_thread::sleep_for(100ms);
+
+    const int client = ::socket(AF_INET, SOCK_STREAM | SOCK_CLOEXEC, 0); // gets the number that has become free
+    ::connect(client, reinterpret_cast<const sockaddr*>(&busy.address()), sizeof busy.address());
+    for (int i = 0; i < 50 && transfer.wait_for(100ms) != std::future_status::ready; ++i)
+        ::send(client, "x", 1, MSG_NOSIGNAL);
+    EXPECT_EQ(transfer.wait_for(0s), std::future_status::ready);
+    ::close(client);
+    ::close(mute);
+    expectFailure(transfer.get(), "too slow");
 }
 
 TEST(HttpTransferTest, KeepsSignedUploadsAsTheyAre) {
