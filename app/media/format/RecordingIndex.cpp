@@ -26,6 +26,7 @@ bool RecordingIndex::add(bool isKeyFrame, std::uint32_t time, std::size_t size, 
     if (m_skips)
         return false;
     m_size += size;
+    m_latest = now;
     return true;
 }
 

@@ -24,6 +24,8 @@ public:
     std::size_t getSize() const { return m_size; }
     /// When the first key frame arrived.
     std::int64_t getStart() const { return m_start; }
+    /// When the last unit did.
+    std::int64_t getLatest() const { return m_latest; }
     /// When the recording ends if the key frame with this time is the first of another one. A camera whose clock was
     /// set back doesn't know; then it ends `now`.
     std::int64_t getEnd(std::uint32_t nextTime, std::int64_t now) const;
@@ -40,6 +42,7 @@ public:
 
 private:
     std::int64_t m_start = 0;
+    std::int64_t m_latest = 0;
     std::uint32_t m_firstTime = 0;
     std::uint32_t m_duration = 0;
     std::size_t m_size = 0;

@@ -22,6 +22,8 @@ void RecordingTarget::start(const StreamHeader& header) {
 void RecordingTarget::endStream() {
     if (m_place == Place::GOOGLE_DRIVE)
         GoogleDriveStorage::getInstance()->discardRecordFile(m_cameraId);
+    else
+        m_cache.endStream();
     m_hasDriveFile = false;
 }
 

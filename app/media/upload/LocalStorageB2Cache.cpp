@@ -50,6 +50,17 @@ void LocalStorageB2Cache::start(const StreamHeader& header) {
     m_uploader.start(m_cameraId);
 }
 
+void LocalStorageB2Cache::endStream() {
+    constexpr std::size_t LEAST_BYTES = 2'097'152; // or a camera that comes and goes would make hundreds an hour
+    const RecordingIndex& clip = m_clip.getIndex();
+    if (clip.getSize() < LEAST_BYTES)
+        return;
+    if (m_isContinuous)
+        saveCacheToLocalStorageB2(clip.getLatest());
+    else if (m_motion == Motion::COLLECTING)
+        saveCacheToB2ByMotion(clip.getLatest());
+}
+
 void LocalStorageB2Cache::stop() {
     m_uploader.stop();
 }

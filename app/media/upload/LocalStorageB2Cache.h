@@ -23,6 +23,9 @@ public:
 
     /// For each new stream. What is complete of the one before goes on its way.
     void start(const StreamHeader& header);
+    /// What the stream leaves becomes a recording too, unless it is small. Whoever ends the stream may be its last
+    /// picture.
+    void endStream();
     /// Breaks off an upload.
     void stop();
 

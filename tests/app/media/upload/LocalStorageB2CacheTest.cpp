@@ -143,6 +143,31 @@ TEST_F(LocalStorageB2CacheTest, KeepsWhatCameBeforeAMovementAndTheEvent) {
     EXPECT_EQ(pictureTimes(stored()[2]), everyHalfSecond(40'000, 50'000));
 }
 
+TEST_F(LocalStorageB2CacheTest, ABrokenStreamLeavesARecording) {
+    constexpr std::size_t KEY_FRAME = 1'000'000;
+    signIn();
+    start(S3, "home_30_const");
+    for (std::uint32_t time = 0; time < 12'000; time += 2000)
+        pushGroup(time, KEY_FRAME);
+    client.skip(10s); // in which the camera sends nothing any more
+    cache.endStream();
+    ASSERT_TRUE(waitForFrame(FrameCommand::UPLOADED_FILE));
+    EXPECT_EQ(pictureTimes(stored()[0]), everyHalfSecond(0, 12'000));
+    EXPECT_NEAR(static_cast<double>(notice(0)["endTime"].asInt64() - notice(0)["startTime"].asInt64()), 11'000, 1500);
+
+    // What came before a movement is there when the camera is torn down; so is he who did it.
+    subscribe("motion_7");
+    cache.start(EncryptedCamera::makeHeader());
+    for (std::uint32_t time = 0; time < 20'000; time += 2000) {
+        isMoving = time >= 10'000;
+        pushGroup(time, KEY_FRAME);
+        ASSERT_TRUE(waitForUpload());
+    }
+    cache.endStream();
+    ASSERT_TRUE(waitForFrame(FrameCommand::UPLOADED_FILE, 3));
+    EXPECT_EQ(pictureTimes(stored()[2]), everyHalfSecond(10'000, 20'000));
+}
+
 TEST_F(LocalStorageB2CacheTest, OddStreamsLoseNothingThatCanBeKept) {
     signIn();
     start(B2, "home_30_const");
