@@ -46,8 +46,11 @@ std::size_t PreRoll::getSize() const {
 }
 
 bool PreRoll::isFull() const {
-    // One alone may have begun just before the movement.
-    return m_groups.size() == GROUP_COUNT || (m_groups.size() > 1 && getSize() > ClipBuffer::ENOUGH_BYTES);
+    constexpr std::uint32_t ENOUGH_TIME = 16'000; // milliseconds; as an event, whose recording needs the line next
+    if (m_groups.size() < 2)                      // one alone may have begun just before the movement
+        return false;
+    return m_groups.size() == GROUP_COUNT || getSize() > ClipBuffer::ENOUGH_BYTES ||
+           m_groups.back().time - m_groups.front().time >= ENOUGH_TIME;
 }
 
 void PreRoll::moveTo(ClipBuffer& clip) {

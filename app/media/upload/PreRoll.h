@@ -13,7 +13,7 @@ class ClipBuffer;
 /// Used by one thread.
 class PreRoll {
 public:
-    /// So many groups are enough for a clip, fewer if they are large; older ones go.
+    /// So many groups are enough for a clip, fewer if they are large or long; older ones go.
     static constexpr std::size_t GROUP_COUNT = 5;
 
     /// Before each key frame is added or used otherwise. Forgets everything when the camera's clock was set back.

@@ -120,6 +120,11 @@ TEST_P(WholeFilmTest, IsRecordedAroundAMovement) {
     EXPECT_LE(pictures.front(), ALARM - 4 * SECOND);
     EXPECT_GE(pictures.back(), ALARM + 16 * SECOND);
     EXPECT_LE(pictures.back(), ALARM + 17 * SECOND + 3 * GetParam().keyFrameInterval);
+    // Or a line that is just fast enough would be taken when the event's recording is complete, and that be lost.
+    const auto getDuration = [this](std::size_t i) {
+        return notice(i)["endTime"].asInt64() - notice(i)["startTime"].asInt64();
+    };
+    EXPECT_LE(getDuration(0), getDuration(1) + SECOND);
 }
 
 std::vector<Film> makeFilms() {
