@@ -119,7 +119,6 @@ void LoginScene::sendLogin(const std::string& email, const std::string& password
     MYJson::Value body = createSignInRequest();
     body["email"] = email;
     body["password"] = password;
-    AccountData::getInstance()->saveCredentials(m_emailBox->getText(), m_passwordBox->getText());
     showBusy();
     queueSignInRequest(FrameCommand::USER_LOGIN, body);
 }
@@ -132,11 +131,12 @@ void LoginScene::onServerFrameEvent(EventCustonServerFrame* frame) {
     endBusy();
     const MYJson::Value reply = stringToJson(frame->getBody());
     if (jsonInt(reply, "status") != 1)
-        showRefusal(reply);
-    else if (command == FrameCommand::FIND_SERVER)
-        onServerFound(reply);
-    else
-        SignInSequence().run(frame->getBody());
+        return showRefusal(reply);
+    if (command == FrameCommand::FIND_SERVER)
+        return onServerFound(reply);
+    // Not before: only a sign-out forgets the password.
+    AccountData::getInstance()->saveCredentials(m_emailBox->getText(), m_passwordBox->getText());
+    SignInSequence().run(frame->getBody());
 }
 
 void LoginScene::onServerFound(const MYJson::Value& reply) {

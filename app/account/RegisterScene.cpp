@@ -128,7 +128,6 @@ void RegisterScene::signIn() {
     body.removeMember("timezone"); // the account has it from the registration
     body["email"] = m_email;
     body["password"] = m_password;
-    AccountData::getInstance()->saveCredentials(m_email, m_password);
     queueSignInRequest(FrameCommand::USER_LOGIN, body);
 }
 
@@ -175,6 +174,7 @@ void RegisterScene::onSignedIn(const MYJson::Value& reply, const std::string& te
     endBusy();
     if (jsonInt(reply, "status") != 1)
         return goToLogin();
+    AccountData::getInstance()->saveCredentials(m_email, m_password); // not before: only a sign-out forgets them
     SignInSequence sequence;
     sequence.isAccountNew = true;
     sequence.onFailureClosed = goToLogin;

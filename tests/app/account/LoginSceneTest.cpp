@@ -196,4 +196,20 @@ TEST_F(LoginSceneTest, AnUnknownSystemLacksOneProvider) {
     NativeProxy::setInstance(nullptr);
 }
 
+TEST_F(LoginSceneTest, ASignInThatFailedLeavesNoPassword) {
+    const auto isKept = [] { return !UserDefault::getInstance()->getString("Password").empty(); };
+    service.follow(answerTo(FrameCommand::USER_LOGIN, R"("refuse":{"message":"Too many phones."},"times":1)"));
+    fillIn(EMAIL, PASSWORD);
+    tapText("Submit");
+    ASSERT_TRUE(waitForText("Too many phones."));
+    EXPECT_FALSE(isKept());
+    tapText("OK");
+    service.follow(answerTo(FrameCommand::USER_LOGIN, R"("silent":true)"));
+    tapText("Submit");
+    ASSERT_TRUE(turnUntil([this] { return service.frames(FrameCommand::USER_LOGIN).size() == 2; }));
+    tap({54, 1058}); // back
+    host().refresh(3);
+    EXPECT_FALSE(isKept());
+}
+
 } // namespace
