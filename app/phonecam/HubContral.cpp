@@ -14,8 +14,10 @@
 #include "app/net/SecurityData.h"
 #include "app/net/account/LateReplies.h"
 #include "app/net/account/ServerRequests.h"
+#include "app/net/account/SignIn.h"
 #include "app/phonecam/CameraSettings.h"
 #include "app/ui/Alarm.h"
+#include "app/ui/Pages.h"
 #include "engine/core/Director.h"
 #include "engine/core/Scheduler.h"
 
@@ -282,6 +284,16 @@ void HubContral::editHub(const EventCustonServerFrame& frame) {
     acknowledge(frame);
 }
 
+/// Somebody has deleted this hub. Whoever has the device now may be a stranger to the home.
+void HubContral::leaveIfRemoved(const MYJson::Value& push) const {
+    const int hubId = jsonInt(jsonMember(push, "info"), "id");
+    if (isCamera() || jsonText(push, "type") != "hub remove" ||
+        hubId != AccountData::getInstance()->getHubData()->getRecord().id)
+        return;
+    signOff();
+    goToModeChoice();
+}
+
 void HubContral::onServerFrameEvent(EventCustonServerFrame* frame) {
     switch (frame->getCommand()) {
     case FrameCommand::SECURITY_STATUS_BROADCAST:
@@ -302,6 +314,9 @@ void HubContral::onServerFrameEvent(EventCustonServerFrame* frame) {
         break;
     case FrameCommand::GET_UPLOAD_ADDRESS:
         takeUploadAddress(*frame);
+        break;
+    case FrameCommand::EVENT_BROADCAST:
+        leaveIfRemoved(stringToJson(frame->getBody()));
         break;
     default:
         break;

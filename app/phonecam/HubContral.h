@@ -63,6 +63,7 @@ private:
     std::optional<int> findViewer(int cameraId) const;
     void startRelay(const EventCustonServerFrame& frame);
     static void editHub(const EventCustonServerFrame& frame);
+    void leaveIfRemoved(const Json::Value& push) const;
     void takeUploadAddress(const EventCustonServerFrame& frame);
     void hearViewer(const std::string& message);
     void endTalk();

@@ -3,6 +3,7 @@
 #include "app/foundation/LangText.h"
 #include "app/net/ConnectionValues.h"
 #include "app/net/account/SignIn.h"
+#include "app/net/account/StoredSession.h"
 #include "app/phonecam/HubContral.h"
 #include "app/ui/Alarm.h"
 #include "tests/app/media/serving/PlayingPage.h"
@@ -271,6 +272,27 @@ TEST_F(HubLayoutTest, SigningOutAndAnotherModeEndEveryStream) {
         EXPECT_FALSE(HubContral::getInstance());
         EXPECT_LT(std::chrono::steady_clock::now() - begin, 2s);
         ASSERT_TRUE(waitForText("Cloud Camera Hub"));
+    }
+}
+
+TEST_F(HubLayoutTest, IsSignedOutWhenSomebodyHasDeletedIt) {
+    plugCameraIn();
+    recordGreenhouse();
+    for (const bool isCovered : {false, true}) {
+        SCOPED_TRACE(isCovered);
+        signInAsHub();
+        ASSERT_TRUE(waitForText("Rec"));
+        if (isCovered)
+            tapText("Greenhouse");
+        push("hub remove", R"({"id":12})");
+        host().refresh(3);
+        EXPECT_TRUE(HubContral::getInstance());
+        push("hub remove", R"({"id":80})");
+        host().refresh(3);
+        EXPECT_FALSE(HubContral::getInstance());
+        EXPECT_FALSE(loadStoredSession());
+        tapText("Quillbeam Pro Console");
+        EXPECT_TRUE(waitForText("Username/Email"));
     }
 }
 
