@@ -521,6 +521,7 @@ void VideoPlayView::goLive() {
         startPlay();
     } else {
         m_recordings->onLive();
+        setBusy(false);
         playIfOn();
     }
 }

@@ -25,6 +25,7 @@ constexpr std::int64_t SECOND = 1000;
 constexpr float FIRST_PREVIEW = 0.15f; // a short drag needs none
 constexpr float PREVIEW_PAUSE = 0.1f;
 constexpr float SLIDER_PAUSE = 1;
+constexpr float ANSWER_PATIENCE = 20;
 
 void sendRequest(FrameCommand command, const Json::Value& body) {
     queueForServer(command, jsonToString(body));
@@ -78,18 +79,15 @@ void RecordingNavigation::showFullScreen() {
 
 void RecordingNavigation::play(std::int64_t moment) {
     leaveLive();
-    m_playback.stop();
-    m_drag = Drag::NONE;
+    stop();
     m_window.lookAt(moment);
     showMoment(moment);
     refreshSlider();
 
-    m_isNothingShown = false;
     const RecordingSegment* segment = m_window.findSegment(moment);
     const bool isUnknown = !isKnown(moment);
     m_wanted = isUnknown ? std::optional(moment) : std::nullopt;
     m_page.setBusy(isUnknown);
-    m_recorded.reset();
     if (!isUnknown && moment == m_event && isBeingRecorded(moment)) {
         m_recorded = moment;
         m_page.setStatusText(TextId::RECORDING);
@@ -139,7 +137,7 @@ RecordingPlayback::FileList RecordingNavigation::createPlayList(const RecordingS
 bool RecordingNavigation::startPlayback(const RecordingSegment& segment, std::int64_t moment) {
     const RecordingFileData* recording = m_window.findRecordingAt(moment / SECOND);
     // The buttons lead to the beginning of a segment, wherever its first recording is.
-    if (recording && recording->isExpired && moment != segment.start)
+    if (recording && isExpiring(*recording, nowMillis()) && moment != segment.start)
         return false;
     const RecordingPlayback::FileList files = createPlayList(segment, moment);
     if (!files->empty())
@@ -155,13 +153,18 @@ void RecordingNavigation::leaveLive() {
     m_page.leaveLive();
 }
 
-void RecordingNavigation::onLive() {
+void RecordingNavigation::stop() {
     m_playback.stop();
-    m_isLive = true;
     m_isNothingShown = false;
     m_wanted.reset();
+    m_after.reset();
     m_recorded.reset();
     m_drag = Drag::NONE;
+}
+
+void RecordingNavigation::onLive() {
+    stop();
+    m_isLive = true;
     setSpeed(0);
     m_controls.setLive(true);
     m_timeline->scrollToNow();
@@ -170,17 +173,12 @@ void RecordingNavigation::onLive() {
 void RecordingNavigation::onRecordingsEnded() {
     const RecordingFileData* last = m_window.findRecordingAt(m_lastPlayed.start / SECOND);
     if (last && last->eventTime > 0 && isBeingRecorded(last->eventTime)) {
-        playEvent(last->eventTime);
+        playEvent(std::min(last->eventTime, last->end - SECOND)); // it may have happened a moment later
         return;
     }
     // The last one may reach into the next segment, and more may have been recorded meanwhile.
-    const std::int64_t end = m_lastPlayed.end;
-    const RecordingSegment* segment = m_window.findSegment(end);
-    if (segment && isAwaited(*segment)) {
-        play(end);
-        return;
-    }
-    if (segment) {
+    const RecordingSegment* segment = m_window.findSegment(m_lastPlayed.end);
+    if (segment && !isAwaited(*segment)) {
         const auto next =
             std::ranges::upper_bound(segment->recordings, m_lastPlayed.start, {}, &RecordingFileData::start);
         if (next != segment->recordings.end()) {
@@ -188,16 +186,34 @@ void RecordingNavigation::onRecordingsEnded() {
             return;
         }
     }
-    playSegmentAfter(end);
+    playNextAfter(m_lastPlayed.start);
 }
 
-void RecordingNavigation::playSegmentAfter(std::int64_t moment) {
-    const RecordingSegment* segment = m_window.findSegment(moment);
-    const std::int64_t next = segment ? segment->end + SECOND : nowMillis();
-    if (next < std::min<std::int64_t>(nowMillis(), m_window.getNewestSegment().end))
-        play(next);
-    else
+void RecordingNavigation::playNextAfter(std::int64_t moment) {
+    if (moment >= nowMillis()) {
         m_page.goLive();
+        return;
+    }
+    stop();
+    m_page.setStatusText(std::nullopt);
+    m_page.setBusy(true);
+    m_after = moment;
+    m_patience = ANSWER_PATIENCE;
+    m_window.askForNext(moment);
+}
+
+void RecordingNavigation::takeNext(const RecordingListReply& reply) {
+    const auto next = std::ranges::upper_bound(reply.recordings, *m_after, {}, &RecordingFileData::start);
+    if (next == reply.recordings.end()) {
+        m_page.goLive();
+        return;
+    }
+    m_window.lookAt(next->start);
+    m_window.take(reply); // it may be newer than its list
+    if (m_window.findSegment(next->start))
+        play(next->start);
+    else
+        m_page.goLive(); // it has only just begun
 }
 
 void RecordingNavigation::setSpeed(int speed) {
@@ -239,6 +255,8 @@ void RecordingNavigation::update(float seconds) {
         m_window.hurry();
     else if (m_recorded)
         play(*m_recorded);
+    if (m_after && (m_patience -= seconds) < 0)
+        m_page.goLive();
     m_playback.update(seconds);
     if (m_window.getEarliest() > 0)
         m_timeline->setEarliestTime(m_window.getEarliest() / SECOND);
@@ -262,6 +280,9 @@ void RecordingNavigation::take(const RecordingListReply& reply) {
     if (reply.isWithoutStatus) {
         if (!m_isLive)
             m_page.goLive();
+    } else if (reply.tag == SegmentWindow::NEXT_TAG) {
+        if (m_after == reply.start)
+            takeNext(reply);
     } else if (m_window.take(reply)) {
         const RecordingFileData* recording = m_window.findRecordingAt(m_moment / SECOND);
         if (m_wanted)
@@ -280,9 +301,7 @@ void RecordingNavigation::take(const EventListReply& reply) {
 
 void RecordingNavigation::startDrag(Drag drag) {
     leaveLive();
-    m_playback.stop();
-    m_wanted.reset();
-    m_recorded.reset();
+    stop();
     setSpeed(0);
     m_page.setBusy(false);
     m_drag = drag;
@@ -397,8 +416,14 @@ void RecordingNavigation::goToPrevious() {
 }
 
 void RecordingNavigation::goToNext() {
-    if (!m_isLive && m_page.useControls())
-        playSegmentAfter(m_moment);
+    if (m_isLive || !m_page.useControls())
+        return;
+    const RecordingSegment* segment = m_window.findSegment(m_moment);
+    const RecordingSegment* next = segment ? m_window.findSegment(segment->end + SECOND) : nullptr;
+    if (next && !next->recordings.empty())
+        play(next->start);
+    else
+        playNextAfter(segment ? segment->end : m_moment);
 }
 
 void RecordingNavigation::chooseSpeed() {
@@ -413,6 +438,8 @@ void RecordingNavigation::chooseSpeed() {
     view->setSelectCallback([this, view](Ref*) {
         const int speed = view->getSelectedTag();
         view->removeFromParent();
+        if (m_isLive) // since the recordings have ended
+            return;
         setSpeed(speed);
         play(m_moment);
     });

@@ -82,6 +82,8 @@ private:
     void chooseSpeed();
 
     void leaveLive();
+    /// Ends all that plays or is awaited.
+    void stop();
     void setSpeed(int speed);
     /// Whether the service has told what was recorded then.
     bool isKnown(std::int64_t moment) const;
@@ -90,7 +92,9 @@ private:
     /// The segment's recordings without those that are expiring, after the one that has begun before it if that is the
     /// moment's.
     RecordingPlayback::FileList createPlayList(const RecordingSegment& segment, std::int64_t moment) const;
-    void playSegmentAfter(std::int64_t moment);
+    /// What was recorded next after a moment, however much later that was; the live picture after the last recording.
+    void playNextAfter(std::int64_t moment);
+    void takeNext(const RecordingListReply& reply);
     bool startPlayback(const RecordingSegment& segment, std::int64_t moment);
     void startDrag(Drag drag);
     void showPreview(std::int64_t moment);
@@ -109,6 +113,8 @@ private:
     int m_speed = 0; // seconds from picture to picture; 0 for the recording's own
     std::int64_t m_moment = 0;
     std::optional<std::int64_t> m_wanted;   // until it's known what was recorded then
+    std::optional<std::int64_t> m_after;    // until it's known what was recorded next
+    float m_patience = 0;                   // seconds that are left for that
     std::int64_t m_event = 0;               // that was asked for last
     std::optional<std::int64_t> m_recorded; // while what happened then is still being recorded
     RecordingFileData m_lastPlayed;         // at the end of the play list

@@ -37,6 +37,7 @@ constexpr char NEWER_OFFLINE_TAG[] = "LastOfflineEvents";
 constexpr char OLDER_OFFLINE_TAG[] = "BackOfflineEvents";
 
 constexpr int MOST_RECORDINGS = 1200;
+constexpr int NEXT_RECORDINGS = 5;
 constexpr int MOST_OFFLINE_EVENTS = 120; // in the first answer
 constexpr std::size_t MOST_OFFLINE_SPANS = 120;
 
@@ -145,6 +146,10 @@ void SegmentWindow::hurry() {
     m_newsPause = std::min(m_newsPause, HURRIED_NEWS_PAUSE);
 }
 
+void SegmentWindow::askForNext(std::int64_t moment) {
+    requestList(moment, nowMillis(), NEXT_RECORDINGS, NEXT_TAG);
+}
+
 void SegmentWindow::askForLists(float seconds) {
     m_listPause -= seconds;
     RecordingSegment* nearest = nullptr;
@@ -235,7 +240,7 @@ bool SegmentWindow::take(const RecordingListReply& reply) {
             m_earliest = reply.recordings.front().start;
         return true;
     }
-    if (reply.tag == NEWS_TAG && !reply.isRefused) {
+    if ((reply.tag == NEWS_TAG || reply.tag == NEXT_TAG) && !reply.isRefused) {
         addNews(reply.recordings);
         return true;
     }

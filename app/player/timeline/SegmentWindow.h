@@ -46,6 +46,10 @@ public:
     void update(float seconds);
     /// For each frame in which somebody waits for a new recording.
     void hurry();
+    /// Asks for what was recorded next after a moment, however much later that was. The reply has NEXT_TAG, begins with
+    /// the moment, and may begin with recordings that were under way then.
+    void askForNext(std::int64_t moment);
+    static constexpr char NEXT_TAG[] = "getNextRecording";
 
     /// False when the reply has changed nothing.
     bool take(const RecordingListReply& reply);

@@ -2,11 +2,15 @@
 #include "app/foundation/NativeProxy.h"
 #include "app/foundation/SGTime.h"
 #include "app/net/ConnectionValues.h"
+#include "app/player/timeline/SegmentWindow.h"
+#include "app/ui/BaseLayout.h"
 #include "app/ui/Pages.h"
+#include "engine/core/DesktopKeys.h"
 #include "tests/support/CameraStream.h"
 #include "tests/support/HomeTest.h"
 #include "tests/support/RecordingStorage.h"
 
+#include <algorithm>
 #include <chrono>
 #include <cstdlib>
 #include <fstream>
@@ -80,21 +84,75 @@ protected:
             << writeRecording(stream.header, stream.frames, account->getServerKey(), account->getStreamKey());
         return name;
     }
-    /// In place of what the camera recorded. This device keeps the files, and says of none when it expires.
+    /// In place of what the camera recorded. This device keeps the files.
     struct OwnRecording {
         std::int64_t start = 0; // in seconds, like the next
         std::int64_t end = 0;
         std::string file;
+        std::int64_t expiry = 0; // in seconds; 0 where it isn't known
     };
-    void list(const std::vector<OwnRecording>& recordings) {
-        std::string items;
-        for (const OwnRecording& recording : recordings)
-            items += (items.empty() ? "" : ",") + (R"({"start_time":)" + std::to_string(recording.start)) +
-                     R"(000,"end_time":)" + std::to_string(recording.end) +
-                     R"(000,"storage_type":"localStrage","bucket":"devices.localhost:)" +
-                     std::to_string(getClientAddrId()) + R"(","filename":")" + recording.file + "\"}";
-        answer(FrameCommand::RECORDING_LIST, R"("data":{"Items":[)" + items + "]}");
+    static MYJson::Value describe(const OwnRecording& recording) {
+        MYJson::Value item;
+        item["start_time"] = static_cast<MYJson::Int64>(recording.start * 1000);
+        item["end_time"] = static_cast<MYJson::Int64>(recording.end * 1000);
+        item["expired_time"] = static_cast<MYJson::Int64>(recording.expiry * 1000);
+        item["storage_type"] = "localStrage";
+        item["bucket"] = "devices.localhost:" + std::to_string(getClientAddrId());
+        item["filename"] = recording.file;
+        return item;
     }
+    void list(const std::vector<OwnRecording>& recordings) {
+        MYJson::Value items(MYJson::arrayValue);
+        for (const OwnRecording& recording : recordings)
+            items.append(describe(recording));
+        answer(FrameCommand::RECORDING_LIST, R"("data":{"Items":)" + jsonToString(items) + "}");
+    }
+};
+
+/// A camera that records now and then. The test itself lists its recordings for the page, when it likes.
+class FewRecordingsTest : public RecordingsTest {
+protected:
+    FewRecordingsTest() { service.follow(answerTo(FrameCommand::RECORDING_LIST, R"("silent":true)")); }
+
+    void answerLists() {
+        const ServiceProcess::Entries requests = service.frames(FrameCommand::RECORDING_LIST);
+        for (; answered < requests.size(); ++answered) {
+            MYJson::Value reply = requests[answered]["body"];
+            MYJson::Value& items = reply["data"]["Items"] = MYJson::arrayValue;
+            for (const OwnRecording& recording : recordings)
+                if (recording.start * 1000 >= jsonInt64(reply, "start") &&
+                    recording.start * 1000 <= jsonInt64(reply, "end") && items.size() < jsonUint(reply, "Limit"))
+                    items.append(describe(recording));
+            reply["status"] = 1;
+            receive(FrameCommand::RECORDING_LIST, FRAME_REPLY, jsonToString(reply));
+        }
+    }
+    bool waitFor(const std::function<bool()>& condition) {
+        return turnUntil([&] {
+            answerLists();
+            return condition();
+        });
+    }
+    /// More than its first moment, which the page names before it has a picture.
+    bool shows(const OwnRecording& recording) {
+        return waitFor([&] { return getShownTime() > recording.start && getShownTime() <= recording.end; });
+    }
+    bool returnsToLive() {
+        return waitFor([] { return now() - getShownTime() < 5 && !isShown("Standby"); });
+    }
+    static bool isWaiting(const Node& node) {
+        return node.getChildByName(LoadingLayer::NAME) ||
+               std::ranges::any_of(node.getChildren(), [](const Node* child) { return isWaiting(*child); });
+    }
+    void pass(int seconds) {
+        for (int i = 0; i < seconds; i += 5) {
+            host().clock().advance(5s);
+            host().refresh();
+        }
+    }
+
+    std::vector<OwnRecording> recordings; // the earliest first
+    std::size_t answered = 0;
 };
 
 } // namespace
@@ -308,4 +366,92 @@ TEST_F(RecordingsTest, SaysWhyThereIsNoPicture) {
                                              R"(000,"camera_id":57,"bucket":"gone","filename":"gone"}]})");
     open(moment);
     EXPECT_TRUE(waitForText("Expired"));
+}
+
+TEST_F(FewRecordingsTest, LeadToTheLivePicture) {
+    signIn();
+    const std::string file = keep(320, 2);
+    constexpr int HOUR = 3600;
+    const struct {
+        std::vector<int> recorded; // so many seconds ago
+        int wait;                  // for the first list
+    } cases[] = {
+        {{HOUR}, 150}, // by then the page looks for later ones
+        {{600 * HOUR, 9 * HOUR, 9 * HOUR - 10, 3 * HOUR}, 0},
+    };
+    for (const auto& test : cases) {
+        SCOPED_TRACE(&test - cases);
+        recordings.clear();
+        for (const int age : test.recorded)
+            recordings.push_back({now() - age, now() - age + 2, file});
+        answerLists();
+        const std::size_t before = answered;
+        open(recordings[0].start);
+        pass(test.wait);
+        for (const OwnRecording& recording : recordings)
+            EXPECT_TRUE(shows(recording));
+        EXPECT_TRUE(returnsToLive());
+        EXPECT_LT(answered - before, 60);
+    }
+}
+
+TEST_F(FewRecordingsTest, LeadToTheLivePictureWithoutAnAnswer) {
+    signIn();
+    recordings = {{now() - 3600, now() - 3598, keep(320, 2)}};
+    open(recordings[0].start);
+    ASSERT_TRUE(shows(recordings[0]));
+    tap({310, 35}); // while the user thinks about the speed
+    const auto hasAsked = [this] {
+        return service.frames(FrameCommand::RECORDING_LIST).back()["body"]["tag"] == SegmentWindow::NEXT_TAG;
+    };
+    ASSERT_TRUE(turnUntil(hasAsked, 20s));
+    pass(25);
+    EXPECT_LT(now() - getShownTime(), 60);
+    tapText("10 seconds");
+    host().refresh(2);
+    EXPECT_FALSE(isShown("Standby"));
+}
+
+TEST_F(FewRecordingsTest, LeadToNoPictureOfACameraThatIsOff) {
+    signIn();
+    recordings = {{now() - 3600, now() - 3598, keep(320, 2)}};
+    open(recordings[0].start);
+    receive(FrameCommand::CAMERA_CHANGED, FRAME_REQUEST, R"({"id":57,"parameters":"{\"is_live\":0}"})");
+    ASSERT_TRUE(shows(recordings[0]));
+    ASSERT_TRUE(waitFor([] { return isShown("The camera is off, do you want to turn on now?"); }));
+    EXPECT_FALSE(isWaiting(*screen()));
+}
+
+TEST_F(FewRecordingsTest, NextLeadsFromNothingToTheLivePicture) {
+    BaseLayout::listenToKeys();
+    signIn();
+    open(now() - 3 * 3600);
+    ASSERT_TRUE(waitFor([] { return isShown("Standby"); }));
+    surface().keyReleased(desktop_keys::FULL_SCREEN);
+    host().refresh(2);
+    tap({40, 398});
+    EXPECT_TRUE(returnsToLive());
+}
+
+TEST_F(FewRecordingsTest, EndWithAnEventOfWhichThereIsNoMore) {
+    signIn();
+    recordings = {{now() - 60, now() - 50, keep(320, 5)}};
+    answer(FrameCommand::EVENT_GET_LIST,
+           R"("eventList":[{"id":1,"name":"motion","unixTimeStamp":)" + std::to_string(now() - 49) + "}]");
+    open(recordings[0].start);
+    ASSERT_TRUE(waitFor([] { return isShown("Recording"); }));
+    pass(120);
+    EXPECT_TRUE(returnsToLive());
+}
+
+TEST_F(FewRecordingsTest, EndWhereTheRestHasExpired) {
+    signIn();
+    const std::string file = keep(320, 2);
+    const std::int64_t start = now() - 3600;
+    recordings = {
+        {start - 7200, start - 7198, keep(640, 8)}, {start, start + 2, file}, {start + 2, start + 4, file, now() + 13}};
+    open(start - 7200);
+    ASSERT_TRUE(waitFor([this] { return answered > 5; }));
+    pass(15);
+    EXPECT_TRUE(waitFor([] { return isShown("Expired"); }));
 }
