@@ -143,31 +143,39 @@ private:
     }
 
     static int onProgress(void* self, curl_off_t /*toReceive*/, curl_off_t received, curl_off_t /*toSend*/,
-                          curl_off_t /*sent*/) {
+                          curl_off_t sent) {
         auto& limit = *static_cast<SilenceLimit*>(self);
-        limit.follow(received);
+        limit.follow(received + sent);
         return limit.isReached() ? 1 : 0;
     }
 
-    void follow(curl_off_t moved) {
+    void follow(curl_off_t bytes) {
+        curl_off_t connectTime = 0; // until it is known, the limit for connecting counts
+        curl_easy_getinfo(m_easy, CURLINFO_PRETRANSFER_TIME_T, &connectTime);
+        // This comes with each chunk; the system need be asked only when there is none.
+        if (std::exchange(m_bytes, bytes) != bytes || connectTime == 0 || hasDelivered())
+            m_lastMove = Clock::now();
+    }
+
+    /// Whether the peer has confirmed anything since the last question.
+    bool hasDelivered() {
+        std::uint64_t packets = 0;
         for (const Socket& socket : m_sockets) {
             if (getCookie(socket.descriptor) != socket.cookie)
                 continue;
             tcp_info info = {};
             socklen_t length = sizeof info;
             getsockopt(socket.descriptor, IPPROTO_TCP, TCP_INFO, &info, &length);
-            moved += info.tcpi_delivered;
+            packets += info.tcpi_delivered;
         }
-        curl_off_t connectTime = 0; // until it is known, the limit for connecting counts
-        curl_easy_getinfo(m_easy, CURLINFO_PRETRANSFER_TIME_T, &connectTime);
-        if (std::exchange(m_moved, moved) != moved || connectTime == 0)
-            m_lastMove = Clock::now();
+        return std::exchange(m_delivered, packets) != packets;
     }
 
     const std::chrono::seconds m_limit;
     CURL* m_easy = nullptr;
     std::vector<Socket> m_sockets; // also those of a host's other addresses, which libcurl closes without a word
-    curl_off_t m_moved = 0;        // bytes received and packets delivered
+    curl_off_t m_bytes = 0;        // received, and taken by the system
+    std::uint64_t m_delivered = 0; // packets
     Clock::time_point m_lastMove = Clock::now();
 };
 
