@@ -24,8 +24,8 @@ public:
     std::size_t getSize() const { return m_size; }
     /// When the first key frame arrived.
     std::int64_t getStart() const { return m_start; }
-    /// When the last unit did.
-    std::int64_t getLatest() const { return m_latest; }
+    /// When the last unit did, as far as the camera's own clock bears it out: this machine's may have been set since.
+    std::int64_t getLatest() const;
     /// When the recording ends if the key frame with this time is the first of another one. A camera whose clock was
     /// set back doesn't know; then it ends `now`.
     std::int64_t getEnd(std::uint32_t nextTime, std::int64_t now) const;

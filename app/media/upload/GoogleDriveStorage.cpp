@@ -16,11 +16,16 @@
 
 namespace {
 
-constexpr std::uint32_t FILE_TIME = 60'000;    // milliseconds, as is the next
-constexpr std::int64_t SHORTEST_TIME = 10'000; // of a recording that the service wants to know of
+constexpr std::uint32_t FILE_TIME = 60'000;      // milliseconds, as is the next
+constexpr std::int64_t SHORTEST_TIME = 10'000;   // of a recording that the service wants to know of
+constexpr std::int64_t SHORTEST_STREAM = 20'000; // that is worth one: some cameras come and go all the time
 constexpr std::int64_t MEBIBYTE = 1 << 20;
 
 const std::time_t S_PROGRAM_START = std::time(nullptr);
+
+bool isForDrive(int cameraId) {
+    return AccountData::getInstance()->getSubscriptionByCameraId(cameraId).plan == DRIVE_PLAN;
+}
 
 std::string baseName(const std::string& path) {
     return path.substr(path.rfind('/') + 1);
@@ -105,10 +110,11 @@ bool GoogleDriveStorage::writeFrame(int cameraId, bool isKeyFrame, std::uint32_t
 
 void GoogleDriveStorage::finishRecordFile(int cameraId, Recording& recording, std::int64_t end) {
     const std::unique_ptr<RecordingFile> file = std::move(recording.file);
+    recording.isFirst = false;
     if (!file->finish(recording.header, m_headerKey))
         return;
     const DriveFile finished{file->getPath(), cameraId, file->getIndex().getStart(), end, recording.session};
-    if (AccountData::getInstance()->getSubscriptionByCameraId(cameraId).plan == DRIVE_PLAN)
+    if (isForDrive(cameraId))
         sendToDrive(finished);
     else
         keepInStorage(finished);
@@ -152,7 +158,18 @@ void GoogleDriveStorage::trimLocalStorage() const {
 
 bool GoogleDriveStorage::discardRecordFile(int cameraId) {
     const std::lock_guard lock(m_mutex);
-    return m_recordings.erase(cameraId) > 0;
+    const auto found = m_recordings.find(cameraId);
+    if (found == m_recordings.end())
+        return false;
+    // The last pictures may show who has ended the stream.
+    Recording& recording = found->second;
+    if (recording.file && isForDrive(cameraId)) {
+        const RecordingIndex& index = recording.file->getIndex();
+        if (!recording.isFirst || index.getLatest() - index.getStart() >= SHORTEST_STREAM)
+            finishRecordFile(cameraId, recording, index.getLatest());
+    }
+    m_recordings.erase(found);
+    return true;
 }
 
 // ---- Reading

@@ -43,7 +43,8 @@ public:
     /// The next unit as it travels: a key frame alone, or a piece of what lies between two. `time` counts for key
     /// frames only, in milliseconds. False when it isn't recorded and the camera has no file.
     bool writeFrame(int cameraId, bool isKeyFrame, std::uint32_t time, std::string_view unit);
-    /// The stream has ended. False when there was no recording.
+    /// The stream has ended. What it leaves still goes to Google Drive, unless it is short. False when there was no
+    /// recording.
     bool discardRecordFile(int cameraId);
 
     /// With a length of 0 up to the file's end.
@@ -61,6 +62,7 @@ private:
         StreamHeader header;
         int session = 0;                     // see SessionData::getSessionNumber
         std::unique_ptr<RecordingFile> file; // null until the next key frame when the disk didn't take the last one
+        bool isFirst = true;                 // of its stream
     };
 
     std::unique_ptr<RecordingFile> createCacheFile(int cameraId) const;

@@ -126,6 +126,27 @@ TEST_F(GoogleDriveStorageTest, RefusalsCostNoFurtherRecordings) {
     EXPECT_EQ(countRequests("GET", 200), looks);
 }
 
+TEST_F(GoogleDriveStorageTest, ABrokenStreamLeavesARecording) {
+    open(DRIVE_PLAN);
+    pushGroups(0, 50'000);
+    client.setTimeOfDay(5h);
+    pushGroups(50'000, 52'000);
+    EXPECT_TRUE(storage.discardRecordFile(CAMERA));
+    ASSERT_TRUE(waitForFrame(FrameCommand::UPLOADED_FILE));
+    EXPECT_THAT(pictureTimes(stored()[0]), SizeIs(104));
+    EXPECT_NEAR(static_cast<double>(notice(0)["endTime"].asInt64() - notice(0)["startTime"].asInt64()), 55'000, 5000);
+
+    // A camera that comes and goes would make hundreds an hour.
+    for (const std::uint32_t length : {14'000U, 14'000U, MINUTE + 14'000}) {
+        ASSERT_TRUE(storage.openRecordFile(CAMERA, EncryptedCamera::makeHeader()));
+        pushGroups(0, length);
+        EXPECT_TRUE(storage.discardRecordFile(CAMERA));
+    }
+    ASSERT_TRUE(waitForFrame(FrameCommand::UPLOADED_FILE, 3));
+    EXPECT_THAT(pictureTimes(stored()[1]), SizeIs(120));
+    EXPECT_THAT(pictureTimes(stored()[2]), SizeIs(28));
+}
+
 TEST_F(GoogleDriveStorageTest, ADriveWithoutALimitIsNeverFull) {
     service.follow(R"({"do":"stores","free":null})");
     open(DRIVE_PLAN);
