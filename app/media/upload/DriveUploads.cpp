@@ -6,7 +6,10 @@
 #include "app/net/AccountData.h"
 #include "app/net/account/ServerRequests.h"
 
+#include <algorithm>
+#include <filesystem>
 #include <optional>
+#include <system_error>
 #include <utility>
 
 namespace {
@@ -25,9 +28,12 @@ constexpr std::chrono::milliseconds STEP_TIME = 500ms;
 constexpr std::chrono::milliseconds FAILURE_TIME = 30s;
 constexpr std::chrono::seconds LOOK_TIME = 5s; // until a look at the free space that failed is repeated
 constexpr std::chrono::seconds TOKEN_TIME = 60s;
+constexpr std::chrono::minutes FIRST_PAUSE = 1min;
+constexpr std::chrono::minutes LONGEST_PAUSE = 8min; // a single camera's files can wait for so long
 
 constexpr char EXPIRED[] = "401";
 constexpr char NO_FOLDER[] = "404";
+constexpr std::size_t CODE_SIZE = 3; // ids are longer
 
 } // namespace
 
@@ -92,6 +98,7 @@ void DriveUploads::dropOfFormerAccount() {
     m_nextTokenRequest = {};
     m_uploadCount = UPLOADS_PER_CHECK; // Drive may be full already
     m_mayLookEarly = true;
+    m_pause = {};
 }
 
 // ---- Both threads
@@ -144,7 +151,35 @@ bool DriveUploads::uploadStep() {
         renewTokens(access);
         return false;
     }
+    if (!mayUpload(access, file))
+        return false;
     return access.folderId.empty() ? createFolder(access) : upload(access, file);
+}
+
+bool DriveUploads::mayUpload(const Access& access, const DriveFile& file) {
+    std::unique_lock lock(m_mutex);
+    if (m_pause.count() == 0)
+        return true;
+    if (engine::Clock::getInstance().steadyNow() < m_nextTry)
+        return false;
+    lock.unlock();
+    // A full Drive needn't get a whole recording each time to say so.
+    const auto space = googleDriveGetFreeSpace(access.accessToken, [&] { return isStopped(access); });
+    std::error_code error;
+    const std::uintmax_t size = std::filesystem::file_size(file.path, error);
+    if (!space || error || *space > size >> 20)
+        return true;
+    lock.lock();
+    m_nextTry = engine::Clock::getInstance().steadyNow() + FIRST_PAUSE;
+    return false;
+}
+
+void DriveUploads::followFailure(const Access& access, const std::string& answer) {
+    const std::lock_guard lock(m_mutex);
+    if (answer.empty() || access.session != m_access.session)
+        return;
+    m_pause = std::clamp(2 * m_pause, FIRST_PAUSE, LONGEST_PAUSE);
+    m_nextTry = engine::Clock::getInstance().steadyNow() + m_pause;
 }
 
 bool DriveUploads::createFolder(const Access& access) {
@@ -153,7 +188,11 @@ bool DriveUploads::createFolder(const Access& access) {
         renewTokens(access);
         return true;
     }
-    if (id.empty() || isStopped(access))
+    if (id.size() <= CODE_SIZE) {
+        followFailure(access, id);
+        return false;
+    }
+    if (isStopped(access))
         return false;
     setFolderId(id);
     MYJson::Value folder;
@@ -176,7 +215,8 @@ bool DriveUploads::upload(const Access& access, const DriveFile& file) {
         dropFileIfManyWait(file);
         return true;
     }
-    if (id.empty()) {
+    if (id.size() <= CODE_SIZE) {
+        followFailure(access, id);
         std::unique_lock lock(m_mutex);
         if (std::exchange(m_mayLookEarly, false)) // Drive may be full; other failures mustn't go on costing recordings
             m_uploadCount = UPLOADS_PER_CHECK;
@@ -197,6 +237,7 @@ bool DriveUploads::upload(const Access& access, const DriveFile& file) {
     const std::lock_guard lock(m_mutex);
     ++m_uploadCount;
     m_mayLookEarly = true;
+    m_pause = {};
     return true;
 }
 

@@ -1,5 +1,7 @@
 #pragma once
 
+#include "engine/platform/Clock.h"
+
 #include <atomic>
 #include <chrono>
 #include <condition_variable>
@@ -52,6 +54,10 @@ private:
     bool uploadStep();
     bool createFolder(const Access& access);
     bool upload(const Access& access, const DriveFile& file);
+    /// False in the pause after a refusal, and for as long as Drive has no room for the file.
+    bool mayUpload(const Access& access, const DriveFile& file);
+    /// Begins a pause if Drive has refused something: without an answer, it's the line that has failed.
+    void followFailure(const Access& access, const std::string& answer);
     void dropFile(const DriveFile& file);
     /// A file that can't be uploaded goes when it stands in the way of others.
     void dropFileIfManyWait(const DriveFile& file);
@@ -75,9 +81,11 @@ private:
     std::condition_variable m_ended;
     Access m_access;
     std::chrono::steady_clock::time_point m_nextTokenRequest;
-    std::deque<DriveFile> m_files; // the oldest first
-    int m_uploadCount = 0;         // since Drive's free space was looked at
-    bool m_mayLookEarly = true;    // once until an upload succeeds
+    std::deque<DriveFile> m_files;  // the oldest first
+    int m_uploadCount = 0;          // since Drive's free space was looked at
+    bool m_mayLookEarly = true;     // once until an upload succeeds
+    std::chrono::minutes m_pause{}; // after Drive's last refusal; 0 once it has taken a file
+    engine::Clock::SteadyPoint m_nextTry;
     std::thread m_uploadThread;
     std::thread m_cleanupThread;
 

@@ -24,7 +24,6 @@ namespace {
 
 constexpr std::chrono::seconds CALL_TIME(30);
 constexpr int EXPIRED = 401;
-constexpr int NOT_FOUND = 404;
 
 /// Nothing without an answer.
 std::optional<std::string> call(Type type, const std::string& accessToken, const std::string& path,
@@ -55,6 +54,14 @@ int readError(const MYJson::Value& answer) {
 
 bool isSuccess(const MYJson::Value& answer) {
     return answer.isObject() && !answer.isMember("error");
+}
+
+/// Of what Drive has made, or its error.
+std::string readId(const std::optional<std::string>& reply) {
+    if (!reply)
+        return {};
+    const MYJson::Value answer = stringToJson(*reply);
+    return isSuccess(answer) ? jsonText(answer, "id") : int32ToString(readError(answer));
 }
 
 std::uint64_t readSize(const MYJson::Value& answer, const char* member) {
@@ -89,24 +96,15 @@ std::string googleDriveUploadFile(const std::string& accessToken, const std::str
         return {};
     body.insert(body.end(), TAIL.begin(), TAIL.end());
 
-    const auto reply = call(Type::POST, accessToken, "/upload/drive/v2/files?uploadType=multipart", isStopped,
-                            "multipart/related; boundary=foo_bar_baz", std::move(body));
-    const MYJson::Value answer = stringToJson(reply.value_or(""));
-    const int error = readError(answer);
-    if (error == EXPIRED || error == NOT_FOUND)
-        return int32ToString(error);
-    return isSuccess(answer) ? jsonText(answer, "id") : "";
+    return readId(call(Type::POST, accessToken, "/upload/drive/v2/files?uploadType=multipart", isStopped,
+                       "multipart/related; boundary=foo_bar_baz", std::move(body)));
 }
 
 std::string googleDriveCreateFolder(const std::string& accessToken, const std::string& name,
                                     const std::function<bool()>& isStopped) {
     const std::string body = "{\"name\": " + quote(name) + ",\"mimeType\": \"application/vnd.google-apps.folder\"} ";
-    const auto reply = call(Type::POST, accessToken, "/drive/v3/files", withinCallTime(isStopped),
-                            "application/json; charset=UTF-8", {body.begin(), body.end()});
-    const MYJson::Value answer = stringToJson(reply.value_or(""));
-    if (readError(answer) == EXPIRED)
-        return int32ToString(EXPIRED);
-    return isSuccess(answer) ? jsonText(answer, "id") : "";
+    return readId(call(Type::POST, accessToken, "/drive/v3/files", withinCallTime(isStopped),
+                       "application/json; charset=UTF-8", {body.begin(), body.end()}));
 }
 
 std::string googleDriveListChildren(const std::string& accessToken, const std::string& folderId,

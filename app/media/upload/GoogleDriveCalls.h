@@ -8,7 +8,8 @@
 // What the program asks of Google Drive. The calls wait for the network, and end soon after `isStopped` says so. The
 // first argument is the access token.
 //
-// Texts are what was asked for, or "401" for a token that counts no more; empty for every other failure.
+// Texts are what was asked for, or "401" for a token that counts no more; empty for every other failure. Those that
+// make something in Drive tell of every refusal with its code, "0" if it has none: they are empty without an answer.
 
 /// Into a folder; gives the new file's id. "404" when the folder has gone.
 std::string googleDriveUploadFile(const std::string& accessToken, const std::string& path, const std::string& folderId,

@@ -1,6 +1,7 @@
 #include "app/media/upload/GoogleDriveStorage.h"
 
 #include "app/foundation/FileSystem.h"
+#include "app/net/account/SignIn.h"
 #include "tests/app/media/upload/UploadTest.h"
 
 #include <algorithm>
@@ -61,6 +62,12 @@ protected:
             })
             .size();
     }
+    /// Lets so much time pass after Drive's last answer, and the uploads take notice.
+    void pause(std::chrono::seconds time) {
+        client.turnFor(500ms);
+        client.skip(time);
+        client.turnFor(700ms);
+    }
 
     GoogleDriveStorage storage;
 };
@@ -107,23 +114,51 @@ TEST_F(GoogleDriveStorageTest, TheOldestMakeRoomInAFullDrive) {
     ASSERT_TRUE(waitForFrame(FrameCommand::UPLOADED_FILE, 2));
     service.follow(R"({"do":"stores","free":0,"refuse":[403,503]})"); // the look at its free space fails at first
     pushGroups(2 * MINUTE + 2000, 3 * MINUTE + 1);
-    ASSERT_TRUE(waitForFrame(FrameCommand::UPLOADED_FILE, 3));
     // The empty answer to a deletion is confirmed by another try.
     EXPECT_TRUE(client.turnUntil([this] { return countRequests("DELETE", 404) == 2; }));
+    client.speed = 20;
+    ASSERT_TRUE(waitForFrame(FrameCommand::UPLOADED_FILE, 3));
     EXPECT_EQ(countRequests("DELETE", 204), 2U);
 }
 
-TEST_F(GoogleDriveStorageTest, RefusalsCostNoFurtherRecordings) {
+TEST_F(GoogleDriveStorageTest, AFullDriveCostsNeitherRecordingsNorTheLine) {
     open(DRIVE_PLAN);
     pushGroups(0, MINUTE + 1);
     ASSERT_TRUE(waitForFrame(FrameCommand::UPLOADED_FILE));
     service.follow(R"({"do":"stores","free":-100})"); // the user's own files fill it
     pushGroups(MINUTE + 2000, 2 * MINUTE + 1);
     ASSERT_TRUE(client.turnUntil([this] { return countRequests("DELETE", 404) == 1; }));
-    const std::size_t looks = countRequests("GET", 200);
-    client.turnFor(2s);
-    EXPECT_GE(countRequests("POST", 403), 3U);
-    EXPECT_EQ(countRequests("GET", 200), looks);
+    for (int minute = 0; minute < 3; ++minute)
+        pause(1min);
+    EXPECT_EQ(countRequests("POST", 403), 1U);
+    EXPECT_EQ(countRequests("DELETE", 204), 1U);
+
+    service.follow(R"({"do":"stores","free":10240})");
+    client.speed = 20;
+    EXPECT_TRUE(waitForFrame(FrameCommand::UPLOADED_FILE, 2));
+}
+
+TEST_F(GoogleDriveStorageTest, ADriveThatRefusesIsLeftAloneForLongerEachTime) {
+    open(DRIVE_PLAN);
+    pushGroups(0, MINUTE + 1);
+    ASSERT_TRUE(waitForFrame(FrameCommand::UPLOADED_FILE));
+    refuseAll();
+    pushGroups(MINUTE + 2000, 2 * MINUTE + 1);
+    std::size_t tries = 1;
+    for (const auto time : {1min, 2min, 4min}) {
+        ASSERT_TRUE(client.turnUntil([&] { return countRequests("POST", 503) == tries; }));
+        pause(time - 10s);
+        ASSERT_EQ(countRequests("POST", 503), tries++) << time.count();
+        client.skip(10s);
+    }
+    ASSERT_TRUE(client.turnUntil([&] { return countRequests("POST", 503) == tries; }));
+
+    // Whoever signs in now has another Drive.
+    signOff();
+    service.follow(R"({"do":"stores"})");
+    open(DRIVE_PLAN);
+    pushGroups(0, MINUTE + 1);
+    EXPECT_TRUE(waitForFrame(FrameCommand::UPLOADED_FILE, 2));
 }
 
 TEST_F(GoogleDriveStorageTest, ABrokenStreamLeavesARecording) {

@@ -204,12 +204,6 @@ protected:
             push(piece);
         pushGroups(time + 2000, time + 60'000);
     }
-    void refuseAll() {
-        std::string statuses = "503";
-        for (int i = 0; i < 100; ++i)
-            statuses += ",503";
-        service.follow(R"({"do":"stores","refuse":[)" + statuses + "]}");
-    }
     void loseService() {
         service.follow(R"({"do":"behave","server":"application","manner":"refusing"})");
         service.follow(R"({"do":"drop","server":"application"})");

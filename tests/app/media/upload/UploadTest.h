@@ -32,6 +32,14 @@ protected:
                                                        plan + R"("}]})");
     }
 
+    /// The stores do so with all that they are asked for.
+    void refuseAll() {
+        std::string statuses = "503";
+        for (int i = 0; i < 100; ++i)
+            statuses += ",503";
+        service.follow(R"({"do":"stores","refuse":[)" + statuses + "]}");
+    }
+
     static ServiceProcess::Condition isEvent(const std::string& event) {
         return [event](const Json::Value& entry) { return entry["event"] == event; };
     }
