@@ -8,6 +8,7 @@
 
 #include <algorithm>
 #include <filesystem>
+#include <iterator>
 #include <optional>
 #include <system_error>
 #include <utility>
@@ -20,6 +21,8 @@ using namespace std::chrono_literals;
 constexpr char FOLDER_NAME[] = "videoData";
 constexpr std::size_t MOST_FILES = 10;
 constexpr std::size_t MANY_FILES = 8;
+/// They may wait of each camera, however many there are: those of a hub all end at the same time.
+constexpr std::ptrdiff_t FILES_PER_CAMERA = 2;
 
 constexpr int UPLOADS_PER_CHECK = 10;
 constexpr std::uint64_t LEAST_SPACE = 1024; // MiB
@@ -79,12 +82,24 @@ void DriveUploads::setFolderId(const std::string& id) {
 void DriveUploads::add(const DriveFile& file) {
     const std::lock_guard lock(m_mutex);
     dropOfFormerAccount();
-    if (m_files.size() >= MOST_FILES || file.session != m_access.session) {
+    if (file.session != m_access.session) {
         removeFile(file.path.c_str());
         return;
     }
     m_files.push_back(file);
     startThreads();
+    if (m_files.size() <= MOST_FILES)
+        return;
+    const auto last = std::ranges::max_element(m_files.rbegin(), m_files.rend(), {},
+                                               [this](const DriveFile& each) { return countFiles(each.cameraId); });
+    if (countFiles(last->cameraId) <= FILES_PER_CAMERA)
+        return;
+    removeFile(last->path.c_str());
+    m_files.erase(std::next(last).base());
+}
+
+std::ptrdiff_t DriveUploads::countFiles(int cameraId) const {
+    return std::ranges::count(m_files, cameraId, &DriveFile::cameraId);
 }
 
 void DriveUploads::dropOfFormerAccount() {
@@ -249,7 +264,7 @@ void DriveUploads::dropFile(const DriveFile& file) {
 
 void DriveUploads::dropFileIfManyWait(const DriveFile& file) {
     std::unique_lock lock(m_mutex);
-    const bool doManyWait = m_files.size() > MANY_FILES;
+    const bool doManyWait = m_files.size() > MANY_FILES && countFiles(file.cameraId) >= FILES_PER_CAMERA;
     lock.unlock();
     if (doManyWait)
         dropFile(file);

@@ -5,6 +5,7 @@
 #include <atomic>
 #include <chrono>
 #include <condition_variable>
+#include <cstddef>
 #include <cstdint>
 #include <deque>
 #include <mutex>
@@ -35,7 +36,7 @@ public:
     /// The first folder stays.
     void setFolderId(const std::string& id);
 
-    /// Takes over the file, which vanishes when too many wait.
+    /// Takes over the file. When too many wait, one vanishes: the latest of the camera that has most of them.
     void add(const DriveFile& file);
 
 private:
@@ -58,6 +59,8 @@ private:
     bool mayUpload(const Access& access, const DriveFile& file);
     /// Begins a pause if Drive has refused something: without an answer, it's the line that has failed.
     void followFailure(const Access& access, const std::string& answer);
+    /// How many wait of a camera. With the lock held.
+    std::ptrdiff_t countFiles(int cameraId) const;
     void dropFile(const DriveFile& file);
     /// A file that can't be uploaded goes when it stands in the way of others.
     void dropFileIfManyWait(const DriveFile& file);

@@ -8,6 +8,7 @@
 #include <csignal>
 #include <fcntl.h>
 #include <filesystem>
+#include <map>
 #include <sys/resource.h>
 #include <sys/stat.h>
 
@@ -46,6 +47,27 @@ protected:
             for (const auto& piece : EncryptedCamera::makeRun(from))
                 push(piece);
             client.skip(2s);
+        }
+    }
+    /// So many minutes of so many cameras, whose recordings end at the same time.
+    void film(int cameras, std::uint32_t minutes) {
+        MYJson::Value list;
+        list["status"] = 1;
+        for (int camera = 1; camera <= cameras; ++camera) {
+            MYJson::Value subscription;
+            subscription["id"] = subscription["camera_id"] = camera;
+            subscription["plan"] = DRIVE_PLAN;
+            list["list"].append(subscription);
+        }
+        AccountData::getInstance()->parseSubscriptions(jsonToString(list));
+        storage.setStreamKeys(AccountData::getInstance()->getServerKey(), STREAM_KEY);
+        for (int camera = 1; camera <= cameras; ++camera)
+            ASSERT_TRUE(storage.openRecordFile(camera, EncryptedCamera::makeHeader()));
+        for (std::uint32_t time = 0; time <= minutes * MINUTE; time += 10'000) {
+            const EncryptedCamera::Piece piece = EncryptedCamera::makeKeyFrame(time);
+            for (int camera = 1; camera <= cameras; ++camera)
+                storage.writeFrame(camera, true, time, piece.bytes);
+            client.skip(10s);
         }
     }
     std::vector<std::string> files(const std::string& folder) const {
@@ -159,6 +181,25 @@ TEST_F(GoogleDriveStorageTest, ADriveThatRefusesIsLeftAloneForLongerEachTime) {
     open(DRIVE_PLAN);
     pushGroups(0, MINUTE + 1);
     EXPECT_TRUE(waitForFrame(FrameCommand::UPLOADED_FILE, 2));
+}
+
+TEST_F(GoogleDriveStorageTest, NoCameraLosesItsRecordingsToTheOthers) {
+    constexpr int CAMERAS = 12;
+    signIn();
+    film(CAMERAS, 1);
+    ASSERT_TRUE(waitForFrame(FrameCommand::UPLOADED_FILE, CAMERAS));
+
+    service.follow(R"({"do":"stores","free":-100})");
+    film(CAMERAS, 1);
+    ASSERT_TRUE(client.turnUntil([this] { return countRequests("POST", 403) == 1; }));
+    film(CAMERAS, 3);
+    service.follow(R"({"do":"stores","free":10240})");
+    client.speed = 20;
+    ASSERT_TRUE(waitForFrame(FrameCommand::UPLOADED_FILE, 3 * CAMERAS));
+    std::map<int, int> counts;
+    for (const auto& frame : service.frames(FrameCommand::UPLOADED_FILE))
+        ++counts[frame["body"]["cameraId"].asInt()];
+    EXPECT_THAT(counts, testing::AllOf(SizeIs(CAMERAS), testing::Each(testing::Pair(testing::_, 3))));
 }
 
 TEST_F(GoogleDriveStorageTest, ABrokenStreamLeavesARecording) {
