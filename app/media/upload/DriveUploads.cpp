@@ -90,12 +90,17 @@ void DriveUploads::add(const DriveFile& file) {
     startThreads();
     if (m_files.size() <= MOST_FILES)
         return;
-    const auto last = std::ranges::max_element(m_files.rbegin(), m_files.rend(), {},
-                                               [this](const DriveFile& each) { return countFiles(each.cameraId); });
-    if (countFiles(last->cameraId) <= FILES_PER_CAMERA)
+    // The first may be on its way. Of the others the latest count most: they may show why somebody makes room in Drive.
+    auto oldest = std::ranges::max_element(std::next(m_files.begin()), m_files.end(), {},
+                                           [this](const DriveFile& each) { return countFiles(each.cameraId); });
+    if (countFiles(oldest->cameraId) <= FILES_PER_CAMERA)
         return;
-    removeFile(last->path.c_str());
-    m_files.erase(std::next(last).base());
+    removeFile(oldest->path.c_str());
+    // Its camera keeps its turn, or on a slow line the same ones would lose all.
+    for (auto each = std::next(oldest); each != m_files.end(); ++each)
+        if (each->cameraId == oldest->cameraId)
+            *std::exchange(oldest, each) = *each;
+    m_files.erase(oldest);
 }
 
 std::ptrdiff_t DriveUploads::countFiles(int cameraId) const {

@@ -36,7 +36,7 @@ public:
     /// The first folder stays.
     void setFolderId(const std::string& id);
 
-    /// Takes over the file. When too many wait, one vanishes: the latest of the camera that has most of them.
+    /// Takes over the file. When too many wait, an old one vanishes, of the camera that has most of them.
     void add(const DriveFile& file);
 
 private:

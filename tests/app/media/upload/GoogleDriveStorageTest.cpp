@@ -1,6 +1,7 @@
 #include "app/media/upload/GoogleDriveStorage.h"
 
 #include "app/foundation/FileSystem.h"
+#include "app/foundation/SGTime.h"
 #include "app/net/account/SignIn.h"
 #include "tests/app/media/upload/UploadTest.h"
 
@@ -192,14 +193,36 @@ TEST_F(GoogleDriveStorageTest, NoCameraLosesItsRecordingsToTheOthers) {
     service.follow(R"({"do":"stores","free":-100})");
     film(CAMERAS, 1);
     ASSERT_TRUE(client.turnUntil([this] { return countRequests("POST", 403) == 1; }));
+    client.turnFor(500ms); // or what comes now might be dropped for the refusal
     film(CAMERAS, 3);
+    const std::int64_t lastMinute = nowMillis() - MINUTE;
     service.follow(R"({"do":"stores","free":10240})");
     client.speed = 20;
     ASSERT_TRUE(waitForFrame(FrameCommand::UPLOADED_FILE, 3 * CAMERAS));
     std::map<int, int> counts;
-    for (const auto& frame : service.frames(FrameCommand::UPLOADED_FILE))
+    int latest = 0;
+    for (const auto& frame : service.frames(FrameCommand::UPLOADED_FILE)) {
         ++counts[frame["body"]["cameraId"].asInt()];
+        latest += frame["body"]["endTime"].asInt64() > lastMinute ? 1 : 0;
+    }
     EXPECT_THAT(counts, testing::AllOf(SizeIs(CAMERAS), testing::Each(testing::Pair(testing::_, 3))));
+    EXPECT_EQ(latest, CAMERAS); // whoever makes room after an alarm wants its film
+}
+
+TEST_F(GoogleDriveStorageTest, ACameraKeepsItsTurnThoughItsOldestRecordingGoes) {
+    signIn();
+    service.follow(R"({"do":"stores","free":-100})");
+    film(10, 1);
+    ASSERT_TRUE(client.turnUntil([this] { return countRequests("POST", 403) == 1; }));
+    client.turnFor(500ms);
+    film(2, 2);
+    service.follow(R"({"do":"stores","free":10240})");
+    client.speed = 20;
+    ASSERT_TRUE(waitForFrame(FrameCommand::UPLOADED_FILE, 12));
+    std::vector<int> cameras;
+    for (const auto& frame : service.frames(FrameCommand::UPLOADED_FILE))
+        cameras.push_back(frame["body"]["cameraId"].asInt());
+    EXPECT_THAT(cameras, testing::ElementsAre(1, 2, 3, 4, 5, 6, 7, 8, 9, 10, 1, 2));
 }
 
 TEST_F(GoogleDriveStorageTest, ABrokenStreamLeavesARecording) {
