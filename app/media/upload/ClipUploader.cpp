@@ -59,7 +59,9 @@ void ClipUploader::stop() {
     }
     m_changed.notify_all();
     m_thread.join();
-    finishClip();
+    const std::lock_guard lock(m_mutex);
+    m_next.reset();
+    fillSlot();
 }
 
 // ---- The clip
@@ -69,19 +71,26 @@ bool ClipUploader::isFree() const {
     return m_slot == Slot::FREE;
 }
 
-bool ClipUploader::hasRoom() const {
+bool ClipUploader::put(RecordedClip clip) {
     const std::lock_guard lock(m_mutex);
-    return m_slot == Slot::FREE || m_pause.count() > 0 || m_clip.wasCutOffline;
+    const bool hasRoom = !m_next || m_next->givesWay || m_clip.givesWay;
+    if (m_next) {
+        engine::log("Camera %d: a recording is lost, the next one needs its place", m_cameraId);
+        if (m_clip.givesWay && (!m_next->givesWay || m_clip.startTime < m_next->startTime))
+            fillSlot();
+    }
+    m_next = std::move(clip);
+    if (m_slot == Slot::FREE)
+        fillSlot();
+    m_pause = {};
+    m_changed.notify_all();
+    return hasRoom;
 }
 
-void ClipUploader::put(RecordedClip clip) {
-    const std::lock_guard lock(m_mutex);
-    if (m_slot != Slot::FREE)
-        engine::log("Camera %d: a recording is lost, the next one needs its place", m_cameraId);
-    m_clip = std::move(clip);
+void ClipUploader::fillSlot() {
+    m_slot = m_next ? Slot::WAITING : Slot::FREE;
+    m_clip = std::exchange(m_next, std::nullopt).value_or(RecordedClip());
     m_pause = {};
-    m_slot = Slot::WAITING;
-    m_changed.notify_all();
 }
 
 std::optional<RecordedClip> ClipUploader::takeClip() {
@@ -99,19 +108,16 @@ void ClipUploader::endTry(RecordedClip clip, bool hasFailed) {
     if (m_slot != Slot::UPLOADING)
         return;
     if (!hasFailed || !hasPlan) {
-        m_slot = Slot::FREE;
+        fillSlot();
         return;
     }
     m_clip = std::move(clip);
+    m_clip.givesWay = true;
+    if (m_next) // it may be the only one that the store refuses
+        std::swap(m_clip, *m_next);
     m_slot = Slot::WAITING;
     m_pause = std::clamp(2 * m_pause, FIRST_PAUSE, LONGEST_PAUSE);
     m_nextTry = engine::Clock::getInstance().steadyNow() + m_pause;
-}
-
-void ClipUploader::finishClip() {
-    const std::lock_guard lock(m_mutex);
-    m_clip = {};
-    m_slot = Slot::FREE;
 }
 
 bool ClipUploader::isWanted(const RecordedClip& clip) const {
@@ -126,10 +132,10 @@ void ClipUploader::dropOfFormerAccount() {
         m_b2 = {"", "", session};
         m_nextRequest = {};
     }
-    if (m_slot == Slot::WAITING && m_clip.session != session) {
-        m_clip = {};
-        m_slot = Slot::FREE;
-    }
+    if (m_next && m_next->session != session)
+        m_next.reset();
+    if (m_slot == Slot::WAITING && m_clip.session != session)
+        fillSlot();
 }
 
 // ---- Access

@@ -17,8 +17,9 @@ class Value;
 }
 
 /// Brings a camera's recordings to the account's cloud storage, one at a time, on a thread of its own, and tells the
-/// service about them. One that fails is tried again until the next needs its place. Any thread may call, but for
-/// `start` and `stop`, which belong to the stream's.
+/// service about them. The latest may wait meanwhile: few lines are always fast enough. One that fails is tried
+/// again until a later one needs its place. Any thread may call, but for `start` and `stop`, which belong to the
+/// stream's.
 class ClipUploader {
 public:
     ~ClipUploader() { stop(); }
@@ -31,10 +32,8 @@ public:
 
     /// Whether no clip waits or is on its way.
     bool isFree() const;
-    /// Whether there is room for a clip. One that has failed gives way, as does one that was cut in an outage.
-    bool hasRoom() const;
-    /// Only when there is.
-    void put(RecordedClip clip);
+    /// False when another is lost for it because the line is too slow.
+    bool put(RecordedClip clip);
 
     /// Access to B2, from the service's reply with that number. Replies to others change nothing.
     void setUploadUrl(int sequence, const std::string& uploadUrl, const std::string& token);
@@ -53,10 +52,12 @@ private:
     void uploadStepS3();
 
     std::optional<RecordedClip> takeClip();
-    /// After a try. A clip that has failed waits for the next, unless another has its place by now.
+    /// After a try. A clip that has failed waits for its next turn, unless another has its place by now.
     void endTry(RecordedClip clip, bool hasFailed);
-    void finishClip();
-    /// False once the clip that was taken may go nowhere: this ends, the account is another one, or the next has come.
+    /// With the clip that waits for it. Without one it is free.
+    void fillSlot();
+    /// False once the clip that was taken may go nowhere: this ends, the account is another one, or a later one needs
+    /// its place.
     bool isWanted(const RecordedClip& clip) const;
     void dropOfFormerAccount();
 
@@ -74,8 +75,9 @@ private:
     mutable std::mutex m_mutex; // guards what follows
     std::condition_variable m_changed;
     Slot m_slot = Slot::FREE;
-    RecordedClip m_clip;            // during a try, only its numbers and flags
-    std::chrono::seconds m_pause{}; // after the clip's last failure; 0 without one
+    RecordedClip m_clip;                // during a try, only its numbers and flags
+    std::optional<RecordedClip> m_next; // none while the slot is free
+    std::chrono::seconds m_pause{};     // after the last failure; 0 when something is new since
     engine::Clock::SteadyPoint m_nextTry;
     B2Access m_b2;
     int m_requestSequence = -1; // of the last request for access, as is the next

@@ -183,10 +183,6 @@ bool LocalStorageB2Cache::isRecording(const Subscription& storage) {
 }
 
 bool LocalStorageB2Cache::save(const Subscription& storage, std::int64_t end, int retention, std::int64_t eventTime) {
-    if (!m_uploader.hasRoom()) {
-        engine::log("Camera %d: a recording is lost, the last one is still on its way", m_cameraId);
-        return false;
-    }
     RecordedClip clip;
     clip.fileName = storage.storageLabel + int32ToString(m_cameraId) + '_' + int64ToString(nowMillis()) + ".fm";
     clip.startTime = m_clip.getIndex().getStart();
@@ -194,11 +190,9 @@ bool LocalStorageB2Cache::save(const Subscription& storage, std::int64_t end, in
     clip.expiryTime = clip.startTime + retention * HOUR;
     clip.eventTime = eventTime;
     clip.session = m_session;
-    clip.wasCutOffline = !isConnected();
+    clip.givesWay = !isConnected();
     clip.bytes = m_clip.takeFile(m_header, AccountData::getInstance()->getServerKey());
-    if (!clip.bytes.empty())
-        m_uploader.put(std::move(clip));
-    return true;
+    return clip.bytes.empty() || m_uploader.put(std::move(clip));
 }
 
 void LocalStorageB2Cache::adaptBitrate(bool isClipLost) {

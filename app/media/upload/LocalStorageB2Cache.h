@@ -15,8 +15,8 @@ struct Subscription;
 /// Makes a camera's cloud recordings out of its encrypted stream: a minute each for a camera that records all the time;
 /// for the others what happened around a movement, as one recording of the seconds before and one of the event.
 ///
-/// The stream's thread calls it, and never waits for the network: a recording is lost when the one before is still on
-/// its way for the first time. What other threads may do says so.
+/// The stream's thread calls it, and never waits for the network: a recording is lost when it still waits for the one
+/// before it and the next is complete. What other threads may do says so.
 class LocalStorageB2Cache {
 public:
     void setCameraId(int cameraId);
@@ -63,7 +63,7 @@ private:
     void saveCacheToB2ByMotion(std::int64_t end);
     /// Whether recordings of this camera are wanted now, by the last that the service said.
     bool isRecording(const Subscription& storage);
-    /// `retention` is in hours. False when the clip is lost because the one before is still on its way.
+    /// `retention` is in hours. False when the one before is lost because the line is too slow.
     bool save(const Subscription& storage, std::int64_t end, int retention, std::int64_t eventTime);
     void adaptBitrate(bool isClipLost);
 

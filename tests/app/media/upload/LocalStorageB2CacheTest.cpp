@@ -215,15 +215,24 @@ protected:
         ASSERT_TRUE(waitForReply(FrameCommand::USER_RELOGIN));
         AccountData::getInstance()->setRecordingStorage(GetParam()); // the reply names the household's own
     }
-    /// The store has that minute and no other, and the service knows of it.
-    void expectOnlyMinute(std::uint32_t from) {
-        ASSERT_TRUE(waitForFrame(FrameCommand::UPLOADED_FILE));
+    /// The store has those minutes and no other, in that order, and the service knows of them.
+    void expectOnlyMinutes(const std::vector<std::uint32_t>& minutes) {
+        ASSERT_TRUE(waitForFrame(FrameCommand::UPLOADED_FILE, minutes.size()));
         ASSERT_TRUE(waitForUpload());
-        ASSERT_THAT(stored(), SizeIs(1));
-        EXPECT_EQ(pictureTimes(stored()[0]), everyHalfSecond(from, from + 60'000));
+        const auto files = stored();
+        ASSERT_THAT(files, SizeIs(minutes.size()));
+        for (std::size_t i = 0; i < files.size(); ++i)
+            EXPECT_EQ(pictureTimes(files[i]), everyHalfSecond(minutes[i], minutes[i] + 60'000));
     }
     std::size_t countTries() const { return service.entries(isEvent("store")).size(); }
 };
+
+TEST_P(UploadTroubleTest, TheLatestRecordingWaitsForTheOneOnItsWay) {
+    signIn();
+    start(GetParam(), "home_30_const");
+    pushGroups(0, 182'000); // before there is access to the storage
+    expectOnlyMinutes({0, 120'000});
+}
 
 TEST_P(UploadTroubleTest, ARefusedRecordingIsTriedAgainAfterAPause) {
     begin();
@@ -235,7 +244,15 @@ TEST_P(UploadTroubleTest, ARefusedRecordingIsTriedAgainAfterAPause) {
     client.turnFor(500ms);
     EXPECT_EQ(countTries(), 1u);
     client.speed = 5;
-    expectOnlyMinute(0);
+    expectOnlyMinutes({0});
+}
+
+TEST_P(UploadTroubleTest, ARefusedRecordingLetsTheNextHaveItsTurn) {
+    signIn();
+    service.follow(R"({"do":"stores","refuse":[503]})");
+    start(GetParam(), "home_30_const");
+    pushGroups(0, 122'000); // before there is access to the storage
+    expectOnlyMinutes({60'000, 0});
 }
 
 TEST_P(UploadTroubleTest, RefusedAccessIsAskedForAgain) {
@@ -247,10 +264,10 @@ TEST_P(UploadTroubleTest, RefusedAccessIsAskedForAgain) {
                                               : "S3 file Upload上传失败 error code :403 cameraId:57");
     ASSERT_TRUE(waitForReply(GetParam() == B2 ? FrameCommand::GET_UPLOAD_ADDRESS : FrameCommand::IAM_GET_KEY, 2));
     client.speed = 10;
-    expectOnlyMinute(0);
+    expectOnlyMinutes({0});
 }
 
-TEST_P(UploadTroubleTest, AFailedRecordingGivesWayToTheNext) {
+TEST_P(UploadTroubleTest, AFailedRecordingGivesWayWhenAnotherWaits) {
     begin();
     refuseAll();
     pushGroups(0, 60'000);
@@ -265,7 +282,9 @@ TEST_P(UploadTroubleTest, AFailedRecordingGivesWayToTheNext) {
     ASSERT_TRUE(service.waitFor(isUnanswered, 1, [this] { client.turn(); }));
     service.follow(R"({"do":"stores"})");
     cutAt(120'000);
-    expectOnlyMinute(60'000);
+    fillMinute(120'000);
+    cutAt(180'000);
+    expectOnlyMinutes({60'000, 120'000});
 }
 
 TEST_P(UploadTroubleTest, TheTriesEndWithThePlan) {
@@ -283,10 +302,10 @@ TEST_P(UploadTroubleTest, ARecordingThatEndsWhileTheServiceIsAwayArrives) {
     loseService();
     pushGroups(0, 62'000);
     regainService();
-    expectOnlyMinute(0);
+    expectOnlyMinutes({0});
 }
 
-TEST_P(UploadTroubleTest, ATryThatHangsSinceAnOutageGivesWayToTheNext) {
+TEST_P(UploadTroubleTest, ATryThatHangsSinceAnOutageGivesWayWhenAnotherWaits) {
     begin();
     service.follow(R"({"do":"stores","silent":true})");
     loseService();
@@ -297,24 +316,25 @@ TEST_P(UploadTroubleTest, ATryThatHangsSinceAnOutageGivesWayToTheNext) {
     service.follow(R"({"do":"stores"})");
     regainService();
     cutAt(120'000);
-    expectOnlyMinute(60'000);
+    fillMinute(120'000);
+    cutAt(180'000);
+    expectOnlyMinutes({60'000, 120'000});
 }
 
-TEST_P(UploadTroubleTest, WithoutServiceAndAccessTheLatestRecordingWaits) {
+TEST_P(UploadTroubleTest, WithoutServiceAndAccessTheLatestRecordingsWait) {
     signIn();
     loseService();
     start(GetParam(), "home_30_const");
-    pushGroups(0, 122'000);
+    pushGroups(0, 182'000);
     regainService();
-    expectOnlyMinute(60'000);
+    expectOnlyMinutes({60'000, 120'000});
 }
 
 TEST_P(UploadTroubleTest, APauseHoldsUpNeitherTheEndNorASignOut) {
     begin();
     refuseAll();
     client.speed = 0; // no pause ever ends
-    pushGroups(0, 60'000);
-    cutAt(60'000);
+    pushGroups(0, 122'000);
     ASSERT_TRUE(waitForFrame(FrameCommand::NET_ERROR));
     client.turnFor(200ms);
     EXPECT_TRUE(cache.isUploading());
@@ -324,10 +344,10 @@ TEST_P(UploadTroubleTest, APauseHoldsUpNeitherTheEndNorASignOut) {
     EXPECT_FALSE(cache.isUploading());
 
     client.speed = 1;
+    const std::size_t failed = failures().size();
     start(GetParam(), "home_30_const");
-    pushGroups(0, 60'000);
-    cutAt(60'000);
-    ASSERT_TRUE(waitForFrame(FrameCommand::NET_ERROR, 2));
+    pushGroups(0, 122'000);
+    ASSERT_TRUE(waitForFrame(FrameCommand::NET_ERROR, failed + 1));
     signOff();
     EXPECT_TRUE(waitForUpload());
 }
