@@ -30,14 +30,14 @@ bool RecordingIndex::add(bool isKeyFrame, std::uint32_t time, std::size_t size, 
     return true;
 }
 
-std::int64_t RecordingIndex::getLatest() const {
+std::int64_t RecordingIndex::getEnd(std::int64_t now) const {
     constexpr std::int64_t LONGEST_GROUP = 10 * SECOND; // of pictures that follow a key frame
-    const std::int64_t lastKeyFrame = m_start + m_duration;
-    return std::clamp(m_latest, lastKeyFrame, lastKeyFrame + LONGEST_GROUP);
+    const std::int64_t lastKeyFrame = m_start + m_duration / SECOND * SECOND;
+    return std::clamp(now, lastKeyFrame, lastKeyFrame + LONGEST_GROUP);
 }
 
 std::int64_t RecordingIndex::getEnd(std::uint32_t nextTime, std::int64_t now) const {
-    return isEarlier(nextTime) ? now : m_start + getDurationUntil(nextTime) / SECOND * SECOND;
+    return isEarlier(nextTime) ? getEnd(now) : m_start + getDurationUntil(nextTime) / SECOND * SECOND;
 }
 
 void RecordingIndex::writeTo(StreamHeader& header) const {

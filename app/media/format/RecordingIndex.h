@@ -24,10 +24,13 @@ public:
     std::size_t getSize() const { return m_size; }
     /// When the first key frame arrived.
     std::int64_t getStart() const { return m_start; }
-    /// When the last unit did, as far as the camera's own clock bears it out: this machine's may have been set since.
-    std::int64_t getLatest() const;
-    /// When the recording ends if the key frame with this time is the first of another one. A camera whose clock was
-    /// set back doesn't know; then it ends `now`.
+    /// When the recording ends if nothing follows its last unit.
+    std::int64_t getLatest() const { return getEnd(m_latest); }
+    /// When it ends if it does so `now`. The time of day may have been set since its start, or the machine have slept:
+    /// it lasts no longer than the camera can have filmed.
+    std::int64_t getEnd(std::int64_t now) const;
+    /// When it ends if the key frame with this time is the first of another one. A camera whose clock was set back
+    /// doesn't know; then it ends `now`.
     std::int64_t getEnd(std::uint32_t nextTime, std::int64_t now) const;
 
     // From the first key frame, in milliseconds
@@ -42,7 +45,7 @@ public:
 
 private:
     std::int64_t m_start = 0;
-    std::int64_t m_latest = 0;
+    std::int64_t m_latest = 0; // when the last unit arrived
     std::uint32_t m_firstTime = 0;
     std::uint32_t m_duration = 0;
     std::size_t m_size = 0;

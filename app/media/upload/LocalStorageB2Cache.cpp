@@ -116,7 +116,7 @@ void LocalStorageB2Cache::pushScheduleFrame(bool isKeyFrame, std::uint32_t time,
     const RecordingIndex& clip = m_clip.getIndex();
     const bool isLongEnough = clip.getDurationUntil(time) >= CLIP_TIME || clip.getSize() > ClipBuffer::ENOUGH_BYTES;
     if (isClipOver(isKeyFrame, time, unit, isLongEnough))
-        saveCacheToLocalStorageB2(isKeyFrame ? clip.getEnd(time, now) : now);
+        saveCacheToLocalStorageB2(isKeyFrame ? clip.getEnd(time, now) : clip.getEnd(now));
     m_clip.add(isKeyFrame, time, unit, now);
 }
 
@@ -130,7 +130,7 @@ void LocalStorageB2Cache::pushMotionFrame(bool isKeyFrame, std::uint32_t time, s
             m_clip.add(isKeyFrame, time, unit, now);
             return;
         }
-        saveCacheToB2ByMotion(isKeyFrame ? clip.getEnd(time, now) : now);
+        saveCacheToB2ByMotion(isKeyFrame ? clip.getEnd(time, now) : clip.getEnd(now));
     }
 
     if (isKeyFrame)

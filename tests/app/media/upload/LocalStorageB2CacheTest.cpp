@@ -168,6 +168,32 @@ TEST_F(LocalStorageB2CacheTest, ABrokenStreamLeavesARecording) {
     EXPECT_EQ(pictureTimes(stored()[2]), everyHalfSecond(10'000, 20'000));
 }
 
+TEST_F(LocalStorageB2CacheTest, ARecordingLastsNoLongerThoughTheTimeOfDayIsSet) {
+    constexpr std::uint32_t LENGTH = 12'000;
+    const std::function<void()> ends[] = {
+        [this] { cache.endStream(); },
+        [this] { push(EncryptedCamera::makeKeyFrame(0)); }, // The camera's clock was set back.
+    };
+    signIn();
+    start(S3, "home_30_const");
+    std::size_t count = 0;
+    for (const auto& end : ends)
+        for (const auto change : {5h, -5h}) {
+            cache.start(EncryptedCamera::makeHeader());
+            for (std::uint32_t time = 0; time < LENGTH; time += 2000) {
+                if (time == LENGTH / 2)
+                    client.setTimeOfDay(change);
+                pushGroup(time, 1'000'000);
+            }
+            end();
+            ASSERT_TRUE(waitForFrame(FrameCommand::UPLOADED_FILE, ++count));
+            const Json::Value recording = notice(count - 1);
+            const auto duration = recording["endTime"].asInt64() - recording["startTime"].asInt64();
+            EXPECT_GE(duration, LENGTH - 2000) << change.count();
+            EXPECT_LE(duration, LENGTH + 20'000) << change.count();
+        }
+}
+
 TEST_F(LocalStorageB2CacheTest, OddStreamsLoseNothingThatCanBeKept) {
     signIn();
     start(B2, "home_30_const");
