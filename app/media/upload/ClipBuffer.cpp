@@ -9,10 +9,11 @@ void ClipBuffer::add(bool isKeyFrame, std::uint32_t time, std::string_view unit,
         append(unit);
 }
 
-void ClipBuffer::addGroup(std::uint32_t time, std::string_view units, std::size_t keyFrameSize, std::int64_t now) {
-    add(true, time, units.substr(0, keyFrameSize), now);
+void ClipBuffer::addGroup(std::uint32_t time, std::string_view units, std::size_t keyFrameSize, std::int64_t first,
+                          std::int64_t latest) {
+    add(true, time, units.substr(0, keyFrameSize), first);
     if (units.size() > keyFrameSize)
-        add(false, 0, units.substr(keyFrameSize), now);
+        add(false, 0, units.substr(keyFrameSize), latest);
 }
 
 void ClipBuffer::append(std::string_view units) {

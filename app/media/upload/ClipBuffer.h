@@ -22,8 +22,9 @@ public:
 
     /// Leaves out a unit without room, and those that `RecordingIndex` doesn't want.
     void add(bool isKeyFrame, std::uint32_t time, std::string_view unit, std::int64_t now);
-    /// A key frame with the units that follow it.
-    void addGroup(std::uint32_t time, std::string_view units, std::size_t keyFrameSize, std::int64_t now);
+    /// A key frame with the units that follow it. They have arrived between `first` and `latest`.
+    void addGroup(std::uint32_t time, std::string_view units, std::size_t keyFrameSize, std::int64_t first,
+                  std::int64_t latest);
     void clear();
 
     /// The whole file; the buffer is empty afterwards. Empty without a valid server key.

@@ -53,11 +53,15 @@ void LocalStorageB2Cache::start(const StreamHeader& header) {
 void LocalStorageB2Cache::endStream() {
     constexpr std::size_t LEAST_BYTES = 2'097'152; // or a camera that comes and goes would make hundreds an hour
     const RecordingIndex& clip = m_clip.getIndex();
+    if (!m_isContinuous && m_motion == Motion::BEGAN) {
+        m_clip.clear(); // of an event that was called off
+        m_preRoll.moveTo(m_clip);
+    }
     if (clip.getSize() < LEAST_BYTES)
         return;
     if (m_isContinuous)
         saveCacheToLocalStorageB2(clip.getLatest());
-    else if (m_motion == Motion::COLLECTING)
+    else if (m_motion != Motion::NONE)
         saveCacheToB2ByMotion(clip.getLatest());
 }
 

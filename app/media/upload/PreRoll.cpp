@@ -22,10 +22,11 @@ void PreRoll::endGroup(std::uint32_t nextTime) {
 void PreRoll::add(bool isKeyFrame, std::uint32_t time, std::string_view unit, std::int64_t now) {
     if (isKeyFrame) {
         m_spare.clear();
-        m_open = Group{std::move(m_spare), time, unit.size(), now};
+        m_open = Group{std::move(m_spare), time, unit.size(), now, now};
     }
     if (!m_open)
         return;
+    m_open->latest = now;
     // A group that fits into no clip is of no use.
     if (m_open->units.size() + unit.size() > ClipBuffer::MOST_BYTES)
         m_open.reset();
@@ -54,10 +55,12 @@ bool PreRoll::isFull() const {
 }
 
 void PreRoll::moveTo(ClipBuffer& clip) {
+    if (m_open)
+        m_groups.push_back(std::move(*m_open));
     std::size_t size = getSize();
     for (; size > ClipBuffer::MOST_BYTES; m_groups.pop_front())
         size -= m_groups.front().units.size();
     for (const Group& group : m_groups)
-        clip.addGroup(group.time, group.units, group.keyFrameSize, group.arrival);
+        clip.addGroup(group.time, group.units, group.keyFrameSize, group.arrival, group.latest);
     clear();
 }

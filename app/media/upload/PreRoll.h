@@ -23,7 +23,8 @@ public:
     void clear();
 
     bool isFull() const;
-    /// Into an empty clip; the oldest groups are left out when there isn't room for all. Forgets them.
+    /// Into an empty clip, with what has come since the last key frame; the oldest groups are left out when there isn't
+    /// room for all. Forgets them.
     void moveTo(ClipBuffer& clip);
 
 private:
@@ -32,6 +33,7 @@ private:
         std::uint32_t time = 0;
         std::size_t keyFrameSize = 0;
         std::int64_t arrival = 0;
+        std::int64_t latest = 0; // arrival
     };
 
     std::size_t getSize() const;

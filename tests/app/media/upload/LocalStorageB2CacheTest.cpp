@@ -155,17 +155,26 @@ TEST_F(LocalStorageB2CacheTest, ABrokenStreamLeavesARecording) {
     EXPECT_EQ(pictureTimes(stored()[0]), everyHalfSecond(0, 12'000));
     EXPECT_NEAR(static_cast<double>(notice(0)["endTime"].asInt64() - notice(0)["startTime"].asInt64()), 11'000, 1500);
 
-    // What came before a movement is there when the camera is torn down; so is he who did it.
+    // What came before a movement is there when the camera is torn down; so is he who did it, however long it took him.
     subscribe("motion_7");
-    cache.start(EncryptedCamera::makeHeader());
-    for (std::uint32_t time = 0; time < 20'000; time += 2000) {
-        isMoving = time >= 10'000;
-        pushGroup(time, KEY_FRAME);
-        ASSERT_TRUE(waitForUpload());
+    const std::pair<std::uint32_t, std::uint32_t> lastRecordings[] = {{10'000, 18'000}, {28'000, 32'000}};
+    for (const auto& [first, last] : lastRecordings) { // key frames
+        cache.start(EncryptedCamera::makeHeader());
+        for (std::uint32_t time = 0; time < last; time += 2000) {
+            isMoving = time >= 10'000;
+            pushGroup(time, KEY_FRAME);
+            ASSERT_TRUE(waitForUpload());
+        }
+        push(EncryptedCamera::makeKeyFrame(last, KEY_FRAME));
+        client.skip(8s);
+        for (const auto& piece : EncryptedCamera::makeRun(last))
+            push(piece);
+        const std::size_t before = stored().size();
+        cache.endStream();
+        ASSERT_TRUE(waitForFrame(FrameCommand::UPLOADED_FILE, before + 1));
+        EXPECT_EQ(pictureTimes(stored()[before]), everyHalfSecond(first, last + 2000));
+        EXPECT_GE(notice(before)["endTime"].asInt64() - notice(before)["startTime"].asInt64(), last + 7000 - first);
     }
-    cache.endStream();
-    ASSERT_TRUE(waitForFrame(FrameCommand::UPLOADED_FILE, 3));
-    EXPECT_EQ(pictureTimes(stored()[2]), everyHalfSecond(10'000, 20'000));
 }
 
 TEST_F(LocalStorageB2CacheTest, ARecordingLastsNoLongerThoughTheTimeOfDayIsSet) {
