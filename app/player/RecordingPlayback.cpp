@@ -1,5 +1,6 @@
 #include "app/player/RecordingPlayback.h"
 
+#include "app/media/player/SoundPace.h"
 #include "app/player/StreamIntake.h"
 
 #include <algorithm>
@@ -118,10 +119,16 @@ bool RecordingPlayback::queueUnit() {
     if (m_isHeldFirst && !beginFile())
         return false;
     m_isHeldFirst = false;
-    // Sound may be a little older than the key frame before it.
-    const auto sinceFirst = static_cast<std::int32_t>(m_held->timestamp - m_fileTimestamp);
-    const std::uint32_t time = m_fileTime + std::max(sinceFirst, 0);
+    // Sound comes a little later than the pictures of its moment. Far from them, it has another clock.
     const bool isPicture = !m_held->isAudio();
+    const auto sinceFirst = static_cast<std::int32_t>(m_held->timestamp - m_fileTimestamp);
+    const bool isOlder = !isPicture && sinceFirst < 0 && sinceFirst > -SoundPace::UNRELATED * m_header->rate;
+    const std::int64_t position = std::int64_t{m_fileTime} + (isOlder ? sinceFirst : std::max(sinceFirst, 0));
+    if (position < 0) { // nor are its pictures shown
+        m_held.reset();
+        return true;
+    }
+    const auto time = static_cast<std::uint32_t>(position);
     if (!m_intake.put(*m_held, time))
         return false;
     m_held.reset();

@@ -42,9 +42,9 @@ CameraControllerLinux::CameraControllerLinux(DeviceSearch findDevices, std::uniq
       m_audio(std::move(audio)) {
     m_audio->setPcmCallback(
         [this](const std::vector<std::int16_t>& /*samples*/, int level) { m_audioDetecter.process(level); });
-    m_audio->setAacCallback([](const std::string& frame) {
+    m_audio->setAacCallback([this](const std::string& frame) {
         if (!frame.empty()) // as while the encoder begins
-            CameraServer::getInstance()->putAudio(frame);
+            CameraServer::getInstance()->putAudio(frame, m_audio->getAacAge());
     });
 }
 

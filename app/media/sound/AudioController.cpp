@@ -74,6 +74,7 @@ void AudioController::takeSamples(std::span<const std::int16_t> samples) {
         samples = samples.subspan(count);
         if (m_heard.size() < BLOCK_SAMPLES)
             return;
+        m_heardSince = samples.size();
         // The microphone would hear the loudspeaker.
         if (m_echoBlocks > 0)
             --m_echoBlocks;
@@ -88,6 +89,12 @@ void AudioController::deliverBlock() {
         m_onPcm(m_heard, levelOf(m_heard));
     if (m_onAac)
         m_onAac(m_encoder.encode(m_heard));
+}
+
+std::chrono::milliseconds AudioController::getAacAge() const {
+    // The block had to fill, and the encoder gives it after those that follow it.
+    constexpr std::size_t ENCODED = (1 + CAACEncoder::DELAY_FRAMES) * BLOCK_SAMPLES;
+    return std::chrono::milliseconds((ENCODED + m_heardSince) * 1000 / SAMPLE_RATE);
 }
 
 // ---- Playing

@@ -6,6 +6,7 @@
 #include "app/media/sound/CAACEncoder.h"
 
 #include <atomic>
+#include <chrono>
 #include <deque>
 #include <functional>
 #include <mutex>
@@ -34,6 +35,8 @@ public:
     /// Set them before recording starts. They run on the microphone's thread and must not wait.
     void setAacCallback(AacCallback callback) { m_onAac = std::move(callback); }
     void setPcmCallback(PcmCallback callback) { m_onPcm = std::move(callback); }
+    /// In the AAC callback: how long ago the microphone heard the beginning of that block.
+    std::chrono::milliseconds getAacAge() const;
 
     void startRecord();
     void stopRecord();
@@ -80,6 +83,7 @@ private:
     PcmCallback m_onPcm;
     CAACEncoder m_encoder;
     std::vector<std::int16_t> m_heard; // less than a block
+    std::size_t m_heardSince = 0;      // samples that came together with the last of a whole block
     std::atomic<int> m_echoBlocks = 0; // the next ones of the microphone's, which may hold what was played
 
     CAACDecoder m_decoder;

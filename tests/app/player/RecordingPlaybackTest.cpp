@@ -37,13 +37,16 @@ protected:
     }
 
     /// To what this device keeps itself, which is there at once.
-    void add(const std::string& name, std::uint16_t width = 640) {
+    void add(const std::string& name, std::uint16_t width = 640, std::optional<std::uint32_t> soundDelay = {}) {
         StreamHeader header;
         header.width = width;
         std::vector<StreamFrame> frames;
-        for (std::uint32_t time = 0; time < SECONDS * 1000; time += 250)
+        for (std::uint32_t time = 0; time < SECONDS * 1000; time += 250) {
             frames.push_back({time % 1000 == 0 ? StreamFrame::KEY_FRAME : StreamFrame::VIDEO, 777 + time,
                               name + std::to_string(time)});
+            if (soundDelay)
+                frames.push_back({StreamFrame::AUDIO, 777 + time - *soundDelay, "sound"});
+        }
         std::ofstream(WritablePath + "storage/" + name, std::ios::binary) << writeRecording(header, frames);
         RecordingFileData file;
         file.start = START + static_cast<std::int64_t>(list.size()) * SECONDS * 1000;
@@ -151,6 +154,21 @@ TEST_F(RecordingPlaybackTest, PlaysFileAfterFileToTheLastPicture) {
         EXPECT_NEAR(static_cast<double>(moments[i]), static_cast<double>(moment), 1);
     }
     EXPECT_LT(mostWaiting, 12) << "two seconds, so that sound turned on now plays now";
+}
+
+TEST_F(RecordingPlaybackTest, SoundThatCameLateKeepsItsTime) {
+    add("a", 640, 500);
+    add("b", 640, 500);
+    playback.play(files(), START + 3000);
+    run(5);
+    run(30);
+    std::vector<std::int64_t> sound;
+    for (std::size_t i = 0; i < shown.size(); ++i)
+        if (shown[i] == "sound")
+            sound.push_back(moments[i]);
+    ASSERT_THAT(sound, SizeIs(4 * (7 + 10) - 2)) << "without what goes with no picture";
+    for (std::size_t i = 0; i < sound.size(); ++i)
+        EXPECT_NEAR(static_cast<double>(sound[i]), static_cast<double>(3000 + i * 250), 1) << i;
 }
 
 TEST_F(RecordingPlaybackTest, ChoosesTheFileOfTheMoment) {

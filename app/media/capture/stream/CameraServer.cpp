@@ -68,11 +68,11 @@ void CameraServer::putVideo(std::string_view unit) {
             slot->putVideo(unit, m_clock());
 }
 
-void CameraServer::putAudio(std::string_view frame) {
+void CameraServer::putAudio(std::string_view frame, std::chrono::milliseconds age) {
     const std::lock_guard lock(m_mutex);
     for (const auto& slot : m_slots)
         if (slot)
-            slot->putAudio(frame, m_clock());
+            slot->putAudio(frame, m_clock(), static_cast<std::uint32_t>(age.count()));
 }
 
 void CameraServer::reset() {

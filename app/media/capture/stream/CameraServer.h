@@ -4,6 +4,7 @@
 
 #include <array>
 #include <atomic>
+#include <chrono>
 #include <cstdint>
 #include <functional>
 #include <memory>
@@ -62,8 +63,8 @@ public:
 
     /// One H.264 unit without its start code.
     void putVideo(std::string_view unit);
-    /// One AAC frame without an ADTS header.
-    void putAudio(std::string_view frame);
+    /// One AAC frame without an ADTS header. It comes later than the pictures of that moment: by its age.
+    void putAudio(std::string_view frame, std::chrono::milliseconds age = {});
 
     /// All readers lose their slots: the format changes.
     void reset();

@@ -28,8 +28,8 @@ public:
     std::optional<StreamHeader> getHeader() const;
 
     /// The next unit. The first is a key frame, with its parameter sets before it; units of H.264 have start codes, and
-    /// AAC frames no ADTS header. Times are those of reading, in milliseconds since the reader attached. Reuse the
-    /// frame: its payload keeps its memory.
+    /// AAC frames no ADTS header. Times are those of reading, in milliseconds since the reader attached; sound, which
+    /// comes later than the pictures of its moment, has their time. Reuse the frame: its payload keeps its memory.
     Result getData(StreamFrame& frame);
 
     /// Returns when there may be something, at the latest after `limit`.

@@ -1,5 +1,6 @@
 #include "app/media/capture/stream/StreamSlot.h"
 
+#include <algorithm>
 #include <array>
 #include <cstring>
 
@@ -54,17 +55,17 @@ void StreamSlot::putPicture(std::string_view unit) {
     ++m_pictures;
 }
 
-void StreamSlot::putAudio(std::string_view frame, std::int64_t now) {
+void StreamSlot::putAudio(std::string_view frame, std::int64_t now, std::uint32_t age) {
     const std::lock_guard lock(m_mutex);
     if (m_readerId == NOBODY)
         return;
     m_lastOffer = getTime(now);
     if (!m_awaitsKeyFrame && m_ring.getFree() >= sizeof(Record) + frame.size())
-        write(StreamFrame::AUDIO, {frame});
+        write(StreamFrame::AUDIO, {frame}, age);
 }
 
-void StreamSlot::write(std::uint8_t type, std::initializer_list<std::string_view> parts) {
-    Record record{type, m_lastOffer, 0};
+void StreamSlot::write(std::uint8_t type, std::initializer_list<std::string_view> parts, std::uint32_t age) {
+    Record record{type, m_lastOffer, age, 0};
     for (const std::string_view part : parts)
         record.size += static_cast<std::uint32_t>(part.size());
     std::array<char, sizeof(Record)> head;
@@ -124,7 +125,8 @@ StreamReader::Result StreamSlot::read(int readerId, StreamFrame& frame, std::int
     Record record;
     std::memcpy(&record, head.data(), sizeof record);
     frame.type = record.type;
-    frame.timestamp = getTime(now);
+    const std::uint32_t time = getTime(now);
+    frame.timestamp = time - std::min(time, record.age);
     frame.payload.resize(record.size);
     m_ring.read(frame.payload);
 

@@ -34,7 +34,7 @@ public:
     explicit StreamSlot(const Kind& kind) : m_kind(kind), m_ring(kind.capacity) {}
 
     void putVideo(std::string_view unit, std::int64_t now);
-    void putAudio(std::string_view frame, std::int64_t now);
+    void putAudio(std::string_view frame, std::int64_t now, std::uint32_t age);
 
     /// The one before loses the slot; what is queued stays.
     void attach(int readerId, std::int64_t now);
@@ -53,7 +53,8 @@ private:
 
     struct Record {
         std::uint8_t type;
-        std::uint32_t time;
+        std::uint32_t time; // when it came
+        std::uint32_t age;  // by then
         std::uint32_t size;
     };
 
@@ -61,7 +62,7 @@ private:
 
     void putKeyFrame(std::string_view unit);
     void putPicture(std::string_view unit);
-    void write(std::uint8_t type, std::initializer_list<std::string_view> parts);
+    void write(std::uint8_t type, std::initializer_list<std::string_view> parts, std::uint32_t age = 0);
     void dropAll();
     std::uint32_t getTime(std::int64_t now) const { return static_cast<std::uint32_t>(now - m_attachTime); }
 

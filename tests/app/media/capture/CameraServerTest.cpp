@@ -70,7 +70,8 @@ TEST_F(CameraServerTest, ReaderBeginsWithAKeyFrameAndItsParameters) {
     EXPECT_FALSE(reader.getHeader());
 
     putKeyFrame();
-    server.putAudio("sound");
+    server.putAudio("sound", std::chrono::milliseconds(50));
+    server.putAudio("sound from before", std::chrono::milliseconds(500));
     server.putVideo("\x06supplement");
     server.putVideo("\x41slice");
     now += 70;
@@ -79,6 +80,9 @@ TEST_F(CameraServerTest, ReaderBeginsWithAKeyFrameAndItsParameters) {
     EXPECT_EQ(frame.timestamp, 70U);
     EXPECT_EQ(read(reader), "sound");
     EXPECT_EQ(frame.type, StreamFrame::AUDIO);
+    EXPECT_EQ(frame.timestamp, 20U);
+    EXPECT_EQ(read(reader), "sound from before");
+    EXPECT_EQ(frame.timestamp, 0U);
     EXPECT_EQ(read(reader), START_CODE + "\x41slice");
     EXPECT_EQ(frame.type, StreamFrame::VIDEO);
     EXPECT_EQ(read(reader), "nothing");

@@ -3,6 +3,7 @@
 #include "app/media/capture/CameraPicture.h"
 #include "app/media/capture/source/DeviceSource.h"
 #include "app/media/capture/stream/CameraServer.h"
+#include "app/media/player/StreamCodecs.h"
 #include "tests/app/media/capture/FakeWebcam.h"
 #include "tests/support/FakeSound.h"
 #include "tests/support/TemporaryHome.h"
@@ -65,6 +66,47 @@ StreamFrame waitFor(StreamReader& reader, std::uint8_t type) {
     return {};
 }
 
+std::int64_t getMilliseconds() {
+    const auto now = std::chrono::steady_clock::now().time_since_epoch();
+    return std::chrono::duration_cast<std::chrono::milliseconds>(now).count();
+}
+
+class Decoder {
+public:
+    explicit Decoder(const CodecParametersPointer& stream) : m_codec(createDecoder(*stream)) {
+        m_codec->flags |= AV_CODEC_FLAG_LOW_DELAY;
+        avcodec_open2(m_codec.get(), nullptr, nullptr);
+    }
+    FramePointer decode(const StreamFrame& frame) {
+        const PacketPointer packet(av_packet_alloc());
+        fillPacket(*packet, frame);
+        FramePointer decoded(av_frame_alloc());
+        EXPECT_EQ(avcodec_send_packet(m_codec.get(), packet.get()), 0);
+        EXPECT_EQ(avcodec_receive_frame(m_codec.get(), decoded.get()), 0);
+        return decoded;
+    }
+
+private:
+    const CodecPointer m_codec;
+};
+
+/// In which the test picture's mark crosses it, in milliseconds of the machine's clock.
+constexpr std::int64_t MARK_PERIOD = 4'000;
+
+/// When that picture was made, within the period.
+std::int64_t findMarkTime(const AVFrame& picture) {
+    const std::uint8_t* const row = picture.data[0] + picture.linesize[0] * (picture.height - 20);
+    const auto mark = std::find_if(row, row + picture.width, [](std::uint8_t luma) { return luma > 130; }) - row;
+    return mark * MARK_PERIOD / (picture.width - picture.width / 16);
+}
+
+/// After how many milliseconds something is heard.
+std::optional<std::int64_t> findTone(const AVFrame& sound) {
+    const std::span samples(reinterpret_cast<const float*>(sound.data[0]), std::size_t(sound.nb_samples));
+    const auto tone = std::ranges::find_if(samples, [](float sample) { return std::abs(sample) > 0.1F; });
+    return tone == samples.end() ? std::nullopt : std::optional((tone - samples.begin()) * 1000 / sound.sample_rate);
+}
+
 } // namespace
 
 TEST(Capture, TestPictureAndSoundReachAReader) {
@@ -98,6 +140,54 @@ TEST(Capture, TestPictureAndSoundReachAReader) {
         camera.stop();
         EXPECT_FALSE(input->hear);
     }
+}
+
+TEST(Capture, SoundIsInStepWithThePictures) {
+    const TemporaryHome home;
+    auto* const input = new FakeInput;
+    CameraDevice device;
+    device.modes = {{640, 480, 1, 30}};
+    CameraControllerLinux camera([&] { return std::vector{device}; },
+                                 std::make_unique<AudioController>(CAACEncoder::Framing::RAW,
+                                                                   std::unique_ptr<AudioInput>(input),
+                                                                   std::make_unique<FakeOutput>()));
+    camera.selectFrameRate(30);
+    const std::int64_t begin = getMilliseconds();
+    StreamReader reader = CameraServer::getInstance()->attachReader();
+    camera.start();
+    while (!reader.getHeader())
+        reader.waitForData();
+    Decoder pictures(describeVideo(*reader.getHeader()));
+    Decoder sound(describeAudio(*reader.getHeader()));
+
+    // In milliseconds; what the machine is too busy for comes later.
+    const auto getLateness = [begin](std::int64_t time, std::int64_t madeAt) {
+        return (begin + time - madeAt + 1000) % MARK_PERIOD - 1000;
+    };
+    std::int64_t pictureLateness = MARK_PERIOD;
+    std::optional<std::int64_t> toneTime;
+    const auto take = [&](const StreamFrame& frame) {
+        const FramePointer decoded = (frame.isAudio() ? sound : pictures).decode(frame);
+        if (!frame.isAudio())
+            pictureLateness = std::min(pictureLateness, getLateness(frame.timestamp, findMarkTime(*decoded)));
+        else if (const auto tone = findTone(*decoded); tone && !toneTime)
+            toneTime = frame.timestamp + *tone;
+    };
+
+    // Like a sound server's, the blocks don't begin with those of the encoder.
+    constexpr auto BLOCK_TIME = 128ms;
+    std::int64_t toneBegin = 0;
+    auto next = std::chrono::steady_clock::now();
+    for (int block = 0; !toneTime && block < 30; ++block) {
+        for (next += BLOCK_TIME; std::chrono::steady_clock::now() < next; reader.waitForData(5ms))
+            for (StreamFrame frame; reader.getData(frame) == StreamReader::Result::FRAME;)
+                take(frame);
+        if (block == 8)
+            toneBegin = getMilliseconds() - BLOCK_TIME.count();
+        input->hear(std::vector<std::int16_t>(block == 0 ? 1000 : 1024, block < 8 ? 0 : 12'000));
+    }
+    ASSERT_TRUE(toneTime);
+    EXPECT_NEAR(getLateness(*toneTime, toneBegin), pictureLateness, 50);
 }
 
 TEST(Capture, NothingOfTheLastTimeIsSeenOrHeardAgain) {
