@@ -58,8 +58,11 @@ void MotionAlarm::follow(bool isMoving, Time now) {
             m_state = State::ARMED;
         return;
     case State::ARMED:
-        if (!isMoving)
+        if (!isMoving) {
+            // Who stands still counts as moving for some seconds: long enough to be found.
+            m_seeksPeople = false;
             return;
+        }
         if (isAlarmByPeople(AccountData::getInstance()->getCameraData()->getAlarmMode())) {
             m_seeksPeople = true;
         } else if (!isSoonAfterEvent(now)) {

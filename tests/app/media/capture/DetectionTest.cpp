@@ -56,6 +56,22 @@ private:
     MYJson::Value m_parameters;
 };
 
+/// One pass of a grey room, in which a blue thing stands at that place, if it is above 0.
+void look(VideoDetecter& detecter, int position) {
+    const FramePointer picture(av_frame_alloc());
+    picture->format = AV_PIX_FMT_NV12;
+    picture->width = 1280;
+    picture->height = 720;
+    av_frame_get_buffer(picture.get(), 0);
+    std::memset(picture->data[0], 180, static_cast<std::size_t>(picture->linesize[0]) * 720);
+    std::memset(picture->data[1], 128, static_cast<std::size_t>(picture->linesize[1]) * 360);
+    for (int y = 100; position > 0 && y < 200; ++y)
+        for (int x = position; x < position + 100; ++x)
+            picture->data[1][y * picture->linesize[1] + 2 * x] = 220;
+    detecter.setFrame(*picture);
+    detecter.detect();
+}
+
 std::string cascade(int depth, int trees, float threshold) {
     std::string data(8, 'x');
     const auto add = [&](const auto& value) { data.append(reinterpret_cast<const char*>(&value), sizeof value); };
@@ -158,6 +174,9 @@ TEST_F(DetectionTest, PeopleAreLookedForOnlyWhenSomethingMoves) {
     EXPECT_FALSE(alarm.wantsPeople(start));
     alarm.follow(true, start);
     EXPECT_TRUE(alarm.wantsPeople(start));
+    alarm.follow(false, start);
+    EXPECT_FALSE(alarm.wantsPeople(start)) << "or a chair looks like one in the end";
+    alarm.follow(true, start);
     EXPECT_FALSE(report.getMotion());
     alarm.foundPeople(start);
     EXPECT_FALSE(alarm.wantsPeople(start + 60s));
@@ -165,6 +184,21 @@ TEST_F(DetectionTest, PeopleAreLookedForOnlyWhenSomethingMoves) {
     alarm.follow(false, start + 3s);
     EXPECT_FALSE(report.getMotion());
     EXPECT_THAT(takeEvents(), ElementsAre(5));
+}
+
+TEST_F(DetectionTest, WhoStandsStillIsLookedForSomeSecondsLonger) {
+    set("alarm_mode", PEOPLE_ONLY);
+    VideoDetecter detecter;
+    detecter.getAlarm().turnOn();
+    for (int i = 0; i < 100; ++i)
+        look(detecter, 0);
+    int passes = 0;
+    do
+        look(detecter, 300);
+    while (detecter.getAlarm().wantsPeople(std::chrono::steady_clock::now()) && ++passes < 100);
+    constexpr int A_SECOND = 5;
+    EXPECT_GT(passes, 3 * A_SECOND);
+    EXPECT_LT(passes, 15 * A_SECOND);
 }
 
 TEST_F(DetectionTest, NoiseIsMeasuredAgainstTheUsualLevel) {
@@ -203,28 +237,14 @@ TEST_F(DetectionTest, NoiseIsMeasuredAgainstTheUsualLevel) {
 }
 
 TEST_F(DetectionTest, PicturesShowWhatMoves) {
-    const auto look = [detecter = std::make_unique<VideoDetecter>()](int position) {
-        const FramePointer picture(av_frame_alloc());
-        picture->format = AV_PIX_FMT_NV12;
-        picture->width = 1280;
-        picture->height = 720;
-        av_frame_get_buffer(picture.get(), 0);
-        std::memset(picture->data[0], 180, static_cast<std::size_t>(picture->linesize[0]) * 720);
-        std::memset(picture->data[1], 128, static_cast<std::size_t>(picture->linesize[1]) * 360);
-        for (int y = 100; position > 0 && y < 200; ++y)
-            for (int x = position; x < position + 100; ++x)
-                picture->data[1][y * picture->linesize[1] + 2 * x] = 220;
-        if (position == 0)
-            detecter->getAlarm().turnOn();
-        detecter->setFrame(*picture);
-        detecter->detect();
-    };
+    VideoDetecter detecter;
     for (int i = 0; i < 5; ++i) {
-        look(0);
+        detecter.getAlarm().turnOn();
+        look(detecter, 0);
         EXPECT_FALSE(report.getMotion());
     }
-    look(-1); // still, which arms it
-    look(300);
+    look(detecter, 0); // still, which arms it
+    look(detecter, 300);
     EXPECT_TRUE(report.getMotion());
 
     const auto snapshot = CameraSnapshot::getInstance()->get();
