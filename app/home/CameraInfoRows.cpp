@@ -69,6 +69,11 @@ void CameraInfoRows::load(BaseLayout& page, const std::vector<CameraHubEntry>& h
     layoutChildrenVertically(this);
 }
 
+void CameraInfoRows::refresh() {
+    m_schedule->setValue(describeSchedule(m_camera.id));
+    m_storage->refresh(m_camera, CameraStorageRows::Places::CLOUD);
+}
+
 // Groups of rows
 
 void CameraInfoRows::addHub(const std::vector<CameraHubEntry>& hubs) {
@@ -94,7 +99,8 @@ void CameraInfoRows::addHub(const std::vector<CameraHubEntry>& hubs) {
 
 void CameraInfoRows::addRecording(BaseLayout& page) {
     addChild(createSectionHeader(TextId::RECORDING));
-    addChild(createScheduleRow(page, m_camera.id));
+    m_schedule = createScheduleRow(page, m_camera.id);
+    addChild(m_schedule);
     m_storage = CameraStorageRows::create(page, m_camera, CameraStorageRows::Places::CLOUD, [] {});
     addChild(m_storage);
 }

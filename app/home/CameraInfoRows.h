@@ -28,6 +28,9 @@ public:
     static CameraInfoRows* create(BaseLayout& page, const CameraRecord& camera, const std::vector<CameraHubEntry>& hubs,
                                   const Actions& actions);
 
+    /// Shows what other pages have changed since: the schedule and the cloud storage.
+    void refresh();
+
     /// The hub that the camera belongs to.
     const CameraHubEntry& getHub() const { return m_hub; }
 
@@ -71,6 +74,7 @@ private:
     // Children; the last two are null for cameras of a hub
     ItemPopEditBox* m_name = nullptr;
     UIEditCellButton* m_alarmMode = nullptr;
+    UIEditCellButton* m_schedule = nullptr;
     CameraStorageRows* m_storage = nullptr;
     UIEditCellButton* m_sensorType = nullptr;
     ItemPopEditBox* m_videoIp = nullptr;

@@ -9,11 +9,13 @@
 
 using namespace engine;
 
-ui::Widget* createScheduleRow(BaseLayout& page, int cameraId) {
-    const bool isScheduled = AccountData::getInstance()->hasSchedule(cameraId);
-    auto* row =
-        UIEditCellButton::createTitleValueCell({page.getContentSize().width, 100}, getLangText(TextId::SCHEDULE),
-                                               isScheduled ? getLangText(TextId::SCHEDULED) : "24/7");
+UIEditCellButton* createScheduleRow(BaseLayout& page, int cameraId) {
+    auto* row = UIEditCellButton::createTitleValueCell({page.getContentSize().width, 100},
+                                                       getLangText(TextId::SCHEDULE), describeSchedule(cameraId));
     row->setSelectCallback([&page, cameraId](Ref*) { openSchedules(page, cameraId); });
     return row;
+}
+
+std::string describeSchedule(int cameraId) {
+    return AccountData::getInstance()->hasSchedule(cameraId) ? getLangText(TextId::SCHEDULED) : "24/7";
 }

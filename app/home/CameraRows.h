@@ -1,11 +1,12 @@
 #pragma once
 
-namespace engine::ui {
-class Widget;
-}
+#include <string>
 
 class BaseLayout;
+class UIEditCellButton;
 
 // Rows that the settings pages of all cameras have. Main thread only.
 
-engine::ui::Widget* createScheduleRow(BaseLayout& page, int cameraId);
+UIEditCellButton* createScheduleRow(BaseLayout& page, int cameraId);
+/// What that row says.
+std::string describeSchedule(int cameraId);

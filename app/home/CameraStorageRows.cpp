@@ -47,6 +47,14 @@ CameraStorageRows* CameraStorageRows::create(BaseLayout& page, const CameraRecor
     return rows.autorelease();
 }
 
+void CameraStorageRows::refresh(const CameraRecord& camera, Places places) {
+    if (m_isNewChoice)
+        return;
+    removeAllChildren();
+    m_storageId = NO_STORAGE;
+    load(camera, places);
+}
+
 void CameraStorageRows::load(const CameraRecord& camera, Places places) {
     const CameraParameters& parameters = camera.parameters;
     m_cameraId = camera.id;
@@ -95,6 +103,7 @@ void CameraStorageRows::onPlanPicked() {
     if (id == MORE_STORAGE) {
         m_plan->setSelectedOption({std::to_string(NO_STORAGE), getLangText(TextId::NONE)});
         m_plan->selectOptionByKey(std::to_string(m_storageId)); // the present one, if there is any
+        m_isNewChoice = false;                                  // from now on that page decides
         openCloudStorage(*m_page);
         return;
     }

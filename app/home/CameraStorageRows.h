@@ -23,6 +23,9 @@ public:
     static CameraStorageRows* create(BaseLayout& page, const CameraRecord& camera, Places places,
                                      const std::function<void()>& onDrivePicked);
 
+    /// Shows the cloud storage that the account has for the camera now, if the user hasn't chosen one here.
+    void refresh(const CameraRecord& camera, Places places);
+
     void writeTo(CameraParameters& parameters) const;
     /// As shown.
     std::string getRecordingType() const;

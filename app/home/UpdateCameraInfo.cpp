@@ -130,7 +130,9 @@ void UpdateCameraInfo::onSaved(FrameCommand command) {
 // Contents
 
 void UpdateCameraInfo::loadLayout() {
-    if (!m_rows) {
+    if (m_rows) {
+        m_rows->refresh();
+    } else {
         m_rows = CameraInfoRows::create(
             *this, m_cameraInfo, m_hubList,
             {[this] { showLayout2(); }, [this] { resetPortMapping(); }, [this] { confirmRemoval(); }});

@@ -301,6 +301,48 @@ TEST_F(UpdateCameraInfoTest, ACameraStaysWithAHubThatIsNotListed) {
     EXPECT_EQ(request["parameters"]["cameraHubSRC"], 13);
 }
 
+TEST_F(UpdateCameraInfoTest, ShowsWhatOtherPagesHaveChangedAndKeepsWhatTheUserHas) {
+    const auto pick = [this](const std::string& row, const std::string& choice) {
+        tapText(row);
+        host().refresh(2);
+        tapText(choice);
+        host().refresh(30);
+    };
+    const auto bindOnStoragePage = [&](const std::string& camera) {
+        pick("Plan", "More cloud storage");
+        ASSERT_TRUE(waitForText("CLOUD STORAGE"));
+        ASSERT_TRUE(turnUntil([] { return !isBusy(); }));
+        tapText("Motion, 7 days");
+        pick("Camera: ", camera);
+        tapText("Save");
+        ASSERT_TRUE(waitForText("CLOUD STORAGE"));
+        ASSERT_TRUE(turnUntil([] { return !isBusy(); }));
+        tapBack();
+        waitForRows();
+    };
+    signIn();
+    open();
+    edit("Camera Name", "Orchard");
+    bindOnStoragePage("Garden");
+    EXPECT_TRUE(isShown("Motion, 7 days"));
+    EXPECT_FALSE(isShown("N/A"));
+    bindOnStoragePage("None");
+    EXPECT_FALSE(isShown("Motion, 7 days"));
+    EXPECT_TRUE(isShown("N/A"));
+
+    service.follow(answerTo(FrameCommand::SUBSCRIPTION_BIND, R"("refuse":{},"times":1)")); // until the user saves
+    pick("Plan", "Motion, 7 days");
+    const Vec2 place = bringToView("Schedule");
+    tapText("Schedule");
+    push("schedule add", R"({"id":9,"camera_id":63,"schedule_mask":127})");
+    tapBack();
+    waitForRows();
+    EXPECT_TRUE(isShown("Scheduled"));
+    EXPECT_TRUE(isShown("Motion, 7 days"));
+    EXPECT_TRUE(isShown("Orchard"));
+    EXPECT_EQ(bringToView("Schedule"), place);
+}
+
 TEST_F(UpdateCameraInfoTest, RemovesTheCameraWhenTheUserIsSure) {
     signIn();
     open();
