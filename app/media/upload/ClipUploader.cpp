@@ -75,7 +75,9 @@ bool ClipUploader::put(RecordedClip clip) {
     const std::lock_guard lock(m_mutex);
     const bool hasRoom = !m_next || m_next->givesWay || m_clip.givesWay;
     if (m_next) {
-        engine::log("Camera %d: a recording is lost, the next one needs its place", m_cameraId);
+        engine::log("Camera %d: a recording is lost, there is room for two", m_cameraId);
+        if (!hasRoom && clip.isPreRoll && !m_next->isPreRoll)
+            return false;
         if (m_clip.givesWay && (!m_next->givesWay || m_clip.startTime < m_next->startTime))
             fillSlot();
     }

@@ -32,7 +32,8 @@ public:
 
     /// Whether no clip waits or is on its way.
     bool isFree() const;
-    /// False when another is lost for it because the line is too slow.
+    /// False when one is lost because the line is too slow: the one that waited, unless it shows an event and this one
+    /// only what came before the next.
     bool put(RecordedClip clip);
 
     /// Access to B2, from the service's reply with that number. Replies to others change nothing.

@@ -194,6 +194,7 @@ bool LocalStorageB2Cache::save(const Subscription& storage, std::int64_t end, in
     clip.expiryTime = clip.startTime + retention * HOUR;
     clip.eventTime = eventTime;
     clip.session = m_session;
+    clip.isPreRoll = !m_isContinuous && m_motion == Motion::BEGAN;
     clip.givesWay = !isConnected();
     clip.bytes = m_clip.takeFile(m_header, AccountData::getInstance()->getServerKey());
     return clip.bytes.empty() || m_uploader.put(std::move(clip));

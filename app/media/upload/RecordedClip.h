@@ -13,5 +13,6 @@ struct RecordedClip {
     std::int64_t expiryTime = 0;
     std::int64_t eventTime = 0; // 0 when nothing has moved
     int session = 0;            // it was made in, see SessionData::getSessionNumber
+    bool isPreRoll = false;     // it shows what came before a movement
     bool givesWay = false;      // to a later one: it was cut while the service was away, or has failed
 };

@@ -143,6 +143,20 @@ TEST_F(LocalStorageB2CacheTest, KeepsWhatCameBeforeAMovementAndTheEvent) {
     EXPECT_EQ(pictureTimes(stored()[2]), everyHalfSecond(40'000, 50'000));
 }
 
+TEST_F(LocalStorageB2CacheTest, AnEventIsNotLostForWhatCameBeforeTheNext) {
+    signIn();
+    start(S3, "motion_7");
+    for (std::uint32_t time = 0; time < 40'000; time += 2000) { // before there is access to the storage
+        isMoving = true;
+        pushGroup(time);
+    }
+    ASSERT_TRUE(waitForFrame(FrameCommand::UPLOADED_FILE, 2));
+    ASSERT_TRUE(waitForUpload());
+    ASSERT_THAT(stored(), SizeIs(2));
+    EXPECT_EQ(pictureTimes(stored()[0]), everyHalfSecond(0, 10'000));
+    EXPECT_EQ(pictureTimes(stored()[1]), everyHalfSecond(10'000, 28'000));
+}
+
 TEST_F(LocalStorageB2CacheTest, ABrokenStreamLeavesARecording) {
     constexpr std::size_t KEY_FRAME = 1'000'000;
     signIn();
