@@ -84,7 +84,6 @@ bool ClipUploader::put(RecordedClip clip) {
     m_next = std::move(clip);
     if (m_slot == Slot::FREE)
         fillSlot();
-    m_pause = {};
     m_changed.notify_all();
     return hasRoom;
 }
@@ -92,12 +91,16 @@ bool ClipUploader::put(RecordedClip clip) {
 void ClipUploader::fillSlot() {
     m_slot = m_next ? Slot::WAITING : Slot::FREE;
     m_clip = std::exchange(m_next, std::nullopt).value_or(RecordedClip());
-    m_pause = {};
 }
 
 std::optional<RecordedClip> ClipUploader::takeClip() {
     const std::lock_guard lock(m_mutex);
-    if (m_slot != Slot::WAITING || (m_pause.count() > 0 && engine::Clock::getInstance().steadyNow() < m_nextTry))
+    if (m_slot != Slot::WAITING)
+        return std::nullopt;
+    const auto now = engine::Clock::getInstance().steadyNow();
+    if (now < m_clip.nextTry && m_next) // the store may refuse only that one
+        std::swap(m_clip, *m_next);
+    if (now < m_clip.nextTry)
         return std::nullopt;
     m_slot = Slot::UPLOADING;
     return std::move(m_clip);
@@ -115,11 +118,9 @@ void ClipUploader::endTry(RecordedClip clip, bool hasFailed) {
     }
     m_clip = std::move(clip);
     m_clip.givesWay = true;
-    if (m_next) // it may be the only one that the store refuses
-        std::swap(m_clip, *m_next);
+    m_clip.pause = std::clamp(2 * m_clip.pause, FIRST_PAUSE, LONGEST_PAUSE);
+    m_clip.nextTry = engine::Clock::getInstance().steadyNow() + m_clip.pause;
     m_slot = Slot::WAITING;
-    m_pause = std::clamp(2 * m_pause, FIRST_PAUSE, LONGEST_PAUSE);
-    m_nextTry = engine::Clock::getInstance().steadyNow() + m_pause;
 }
 
 bool ClipUploader::isWanted(const RecordedClip& clip) const {

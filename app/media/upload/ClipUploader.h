@@ -2,7 +2,6 @@
 
 #include "app/media/upload/RecordedClip.h"
 #include "app/net/FrameCommands.h"
-#include "engine/platform/Clock.h"
 
 #include <atomic>
 #include <chrono>
@@ -78,8 +77,6 @@ private:
     Slot m_slot = Slot::FREE;
     RecordedClip m_clip;                // during a try, only its numbers and flags
     std::optional<RecordedClip> m_next; // none while the slot is free
-    std::chrono::seconds m_pause{};     // after the last failure; 0 when something is new since
-    engine::Clock::SteadyPoint m_nextTry;
     B2Access m_b2;
     int m_requestSequence = -1; // of the last request for access, as is the next
     int m_requestSession = 0;

@@ -1,5 +1,8 @@
 #pragma once
 
+#include "engine/platform/Clock.h"
+
+#include <chrono>
 #include <cstdint>
 #include <string>
 #include <vector>
@@ -15,4 +18,7 @@ struct RecordedClip {
     int session = 0;            // it was made in, see SessionData::getSessionNumber
     bool isPreRoll = false;     // it shows what came before a movement
     bool givesWay = false;      // to a later one: it was cut while the service was away, or has failed
+
+    std::chrono::seconds pause{}; // after its last failure
+    engine::Clock::SteadyPoint nextTry;
 };

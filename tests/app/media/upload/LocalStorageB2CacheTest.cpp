@@ -418,6 +418,20 @@ TEST_F(LocalStorageB2CacheTest, ADeadAddressCostsNoRecording) {
     EXPECT_EQ(pictureTimes(stored().at(0)), everyHalfSecond(0, 60'000));
 }
 
+TEST_F(LocalStorageB2CacheTest, ARefusedRecordingKeepsItsPauseWhileOthersArrive) {
+    signIn();
+    service.follow(R"({"do":"stores","refuse":[503]})");
+    start(S3, "home_30_const");
+    pushGroups(0, 122'000); // before there is access to the storage
+    ASSERT_TRUE(waitForReply(FrameCommand::IAM_GET_KEY));
+    client.speed = 0; // no pause ever ends
+    ASSERT_TRUE(service.waitFor(isEvent("stored"), 1, [this] { client.turn(); }));
+    client.turnFor(500ms);
+    EXPECT_EQ(service.entries(isEvent("store")).size(), 2u);
+    client.speed = 1;
+    EXPECT_TRUE(waitForFrame(FrameCommand::UPLOADED_FILE, 2));
+}
+
 TEST_F(LocalStorageB2CacheTest, ASilentStorageHoldsUpNobody) {
     signIn();
     for (const int storage : {B2, S3}) {
