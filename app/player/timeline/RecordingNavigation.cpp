@@ -241,8 +241,7 @@ void RecordingNavigation::showMoment(std::int64_t moment) {
 
 void RecordingNavigation::refreshSlider() {
     m_sliderPause = SLIDER_PAUSE;
-    const RecordingSegment* segment = m_window.findSegment(m_moment);
-    m_controls.showSegment(segment ? *segment : m_window.getNewestSegment());
+    m_controls.showSegment(m_window.getTwoHours(m_moment));
     m_controls.setMoment(m_moment);
 }
 
@@ -409,10 +408,14 @@ void RecordingNavigation::onDatePicked(std::int64_t moment) {
 void RecordingNavigation::goToPrevious() {
     if (!m_page.useControls())
         return;
+    if (m_isLive) {
+        play(m_window.getTwoHours(m_moment).start);
+        return;
+    }
     const RecordingSegment* segment = m_window.findSegment(m_moment);
     if (!segment)
         segment = &m_window.getNewestSegment();
-    play(m_isLive ? segment->start : segment->start - RecordingSegment::LENGTH);
+    play(segment->start - RecordingSegment::LENGTH);
 }
 
 void RecordingNavigation::goToNext() {

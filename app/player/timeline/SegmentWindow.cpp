@@ -6,6 +6,7 @@
 
 #include <algorithm>
 #include <cstdlib>
+#include <iterator>
 #include <utility>
 
 namespace {
@@ -104,6 +105,18 @@ const RecordingSegment* SegmentWindow::findSegment(std::int64_t moment) const {
     const std::int64_t index = getIndex(moment);
     return index >= 0 && index < static_cast<std::int64_t>(SIZE) ? &m_segments[static_cast<std::size_t>(index)]
                                                                  : nullptr;
+}
+
+RecordingSegment SegmentWindow::getTwoHours(std::int64_t moment) const {
+    constexpr std::int64_t LAG = 2 * MINUTE; // of what has played since their beginning
+    RecordingSegment latest = endingAt(nowMillis());
+    const RecordingSegment* segment = findSegment(moment);
+    if (segment && moment < latest.start - LAG)
+        return *segment;
+    const auto isLate = [&latest](const RecordingFileData& recording) { return recording.start >= latest.start; };
+    for (auto part = m_segments.rbegin(); part != m_segments.rend(); ++part)
+        std::ranges::copy_if(part->recordings, std::back_inserter(latest.recordings), isLate);
+    return latest;
 }
 
 const RecordingFileData* SegmentWindow::findRecordingAt(std::int64_t second) const {

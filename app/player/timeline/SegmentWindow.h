@@ -57,6 +57,8 @@ public:
 
     /// Null outside the window.
     const RecordingSegment* findSegment(std::int64_t moment) const;
+    /// Those up to now, if the moment is among them: the newest segment may have only just begun. Else its segment.
+    RecordingSegment getTwoHours(std::int64_t moment) const;
 
     /// With the present end of the recordings, or the last before it.
     const RecordingSegment& getNewestSegment() const { return m_segments.front(); }

@@ -150,6 +150,8 @@ protected:
             host().refresh();
         }
     }
+    /// Nothing runs out meanwhile.
+    void moveClock(std::chrono::seconds time) { host().clock().set(host().clock().now() + time); }
 
     std::vector<OwnRecording> recordings; // the earliest first
     std::size_t answered = 0;
@@ -454,4 +456,35 @@ TEST_F(FewRecordingsTest, EndWhereTheRestHasExpired) {
     ASSERT_TRUE(waitFor([this] { return answered > 5; }));
     pass(15);
     EXPECT_TRUE(waitFor([] { return isShown("Expired"); }));
+}
+
+TEST_F(FewRecordingsTest, AreWithinReachForTwoHoursFromTheLivePicture) {
+    const auto expectSliderUpToNow = [] {
+        std::vector<std::int64_t> ends;
+        for (const std::string& text : texts())
+            if (text.find('\n') != std::string::npos)
+                ends.push_back(toTime(text));
+        ASSERT_EQ(ends.size(), 2);
+        EXPECT_NEAR(ends[0], now() - 7200, 3);
+        EXPECT_NEAR(ends[1], now(), 3);
+    };
+    BaseLayout::listenToKeys();
+    signIn();
+    const std::string file = keep(320, 60);
+    const std::int64_t middle = now() + 10 * 60; // of the last two hours, once the page has been open for 70 minutes
+    recordings = {{middle - 40 * 60, middle - 39 * 60, file}, {middle - 30, middle + 30, file}};
+    openLiveView(account->getCameraById(DRIVEWAY));
+    ASSERT_TRUE(waitFor([this] { return answered > 5; }));
+    moveClock(70min);
+    surface().keyReleased(desktop_keys::FULL_SCREEN);
+    host().refresh(70);
+    expectSliderUpToNow();
+    tap({103, 569}); // its middle
+    EXPECT_TRUE(shows(recordings[1]));
+
+    tap({40, 228});
+    ASSERT_TRUE(returnsToLive());
+    tap({40, 740}); // what was before
+    EXPECT_TRUE(shows(recordings[0]));
+    expectSliderUpToNow();
 }

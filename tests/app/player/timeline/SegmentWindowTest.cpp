@@ -146,6 +146,7 @@ TEST_F(SegmentWindowTest, GoesOnWithTheClock) {
     EXPECT_TRUE(window.findRecordingAt(NOW - 10)); // of the segment before
     EXPECT_TRUE(window.findRecordingAt(NOW + 60));
     EXPECT_EQ(window.getNewestSegment().recordings.size(), 1);
+    EXPECT_EQ(window.getTwoHours((NOW + 60) * 1000).recordings.size(), 3);
 }
 
 TEST_F(SegmentWindowTest, HearsOfWhatWasBeingRecordedAtItsEnd) {
