@@ -94,9 +94,26 @@ void RecordingNavigation::play(std::int64_t moment) {
         m_page.setBusy(true);
     } else if (isUnknown || (segment && startPlayback(*segment, moment))) {
         m_page.setStatusText(std::nullopt);
+    } else if (moment == m_from && !isBeingRecorded(moment)) {
+        leaveGap(moment);
     } else {
         showStatus(moment);
     }
+}
+
+void RecordingNavigation::playFrom(std::int64_t moment) {
+    m_from = moment;
+    play(moment);
+}
+
+void RecordingNavigation::leaveGap(std::int64_t moment) {
+    m_from = 0;
+    const RecordingPlayback::FileList files = createPlayList(m_window.getTwoHours(moment), moment);
+    const auto next = std::ranges::upper_bound(*files, moment, {}, &RecordingFileData::start);
+    if (next != files->end())
+        play(next->start);
+    else
+        playNextAfter(moment, files->empty() ? moment : files->front().start);
 }
 
 void RecordingNavigation::playEvent(std::int64_t moment) {
@@ -158,6 +175,7 @@ void RecordingNavigation::stop() {
     m_isNothingShown = false;
     m_wanted.reset();
     m_after.reset();
+    m_instead.reset();
     m_recorded.reset();
     m_drag = Drag::NONE;
 }
@@ -189,7 +207,7 @@ void RecordingNavigation::onRecordingsEnded() {
     playNextAfter(m_lastPlayed.start);
 }
 
-void RecordingNavigation::playNextAfter(std::int64_t moment) {
+void RecordingNavigation::playNextAfter(std::int64_t moment, std::optional<std::int64_t> otherwise) {
     if (moment >= nowMillis()) {
         m_page.goLive();
         return;
@@ -198,6 +216,7 @@ void RecordingNavigation::playNextAfter(std::int64_t moment) {
     m_page.setStatusText(std::nullopt);
     m_page.setBusy(true);
     m_after = moment;
+    m_instead = otherwise;
     m_patience = ANSWER_PATIENCE;
     m_window.askForNext(moment);
 }
@@ -205,7 +224,7 @@ void RecordingNavigation::playNextAfter(std::int64_t moment) {
 void RecordingNavigation::takeNext(const RecordingListReply& reply) {
     const auto next = std::ranges::upper_bound(reply.recordings, *m_after, {}, &RecordingFileData::start);
     if (next == reply.recordings.end()) {
-        m_page.goLive();
+        onNothingNext();
         return;
     }
     m_window.lookAt(next->start);
@@ -214,6 +233,13 @@ void RecordingNavigation::takeNext(const RecordingListReply& reply) {
         play(next->start);
     else
         m_page.goLive(); // it has only just begun
+}
+
+void RecordingNavigation::onNothingNext() {
+    if (m_instead)
+        play(*m_instead);
+    else
+        m_page.goLive();
 }
 
 void RecordingNavigation::setSpeed(int speed) {
@@ -255,7 +281,7 @@ void RecordingNavigation::update(float seconds) {
     else if (m_recorded)
         play(*m_recorded);
     if (m_after && (m_patience -= seconds) < 0)
-        m_page.goLive();
+        onNothingNext();
     m_playback.update(seconds);
     if (m_window.getEarliest() > 0)
         m_timeline->setEarliestTime(m_window.getEarliest() / SECOND);
@@ -400,7 +426,7 @@ void RecordingNavigation::pickDate() {
 
 void RecordingNavigation::onDatePicked(std::int64_t moment) {
     if (m_window.getEarliest() < moment && moment < nowMillis())
-        play(moment);
+        playFrom(moment);
     else
         m_page.showMessage(TextId::NO_RECORDING);
 }
@@ -409,7 +435,7 @@ void RecordingNavigation::goToPrevious() {
     if (!m_page.useControls())
         return;
     if (m_isLive) {
-        play(m_window.getTwoHours(m_moment).start);
+        playFrom(m_window.getTwoHours(m_moment).start);
         return;
     }
     const RecordingSegment* segment = m_window.findSegment(m_moment);

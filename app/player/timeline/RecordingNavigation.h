@@ -81,6 +81,10 @@ private:
     void goToNext();
     void chooseSpeed();
 
+    /// Plays from a moment on. Where there is a gap it begins with what was recorded next, or else with what was
+    /// recorded in the two hours round the moment.
+    void playFrom(std::int64_t moment);
+    void leaveGap(std::int64_t moment);
     void leaveLive();
     /// Ends all that plays or is awaited.
     void stop();
@@ -92,9 +96,11 @@ private:
     /// The segment's recordings without those that are expiring, after the one that has begun before it if that is the
     /// moment's.
     RecordingPlayback::FileList createPlayList(const RecordingSegment& segment, std::int64_t moment) const;
-    /// What was recorded next after a moment, however much later that was; the live picture after the last recording.
-    void playNextAfter(std::int64_t moment);
+    /// What was recorded next after a moment, however much later that was. After the last recording there is the live
+    /// picture, unless another moment is given.
+    void playNextAfter(std::int64_t moment, std::optional<std::int64_t> otherwise = std::nullopt);
     void takeNext(const RecordingListReply& reply);
+    void onNothingNext();
     bool startPlayback(const RecordingSegment& segment, std::int64_t moment);
     void startDrag(Drag drag);
     void showPreview(std::int64_t moment);
@@ -114,8 +120,10 @@ private:
     std::int64_t m_moment = 0;
     std::optional<std::int64_t> m_wanted;   // until it's known what was recorded then
     std::optional<std::int64_t> m_after;    // until it's known what was recorded next
+    std::optional<std::int64_t> m_instead;  // of the live picture, when nothing was
     float m_patience = 0;                   // seconds that are left for that
     std::int64_t m_event = 0;               // that was asked for last
+    std::int64_t m_from = 0;                // likewise, to play from then on
     std::optional<std::int64_t> m_recorded; // while what happened then is still being recorded
     RecordingFileData m_lastPlayed;         // at the end of the play list
     bool m_isNothingShown = false;          // but a text that says why

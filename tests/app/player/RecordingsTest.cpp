@@ -150,6 +150,12 @@ protected:
             host().refresh();
         }
     }
+    /// The beginning of the shown one.
+    void pickHour() {
+        tap({224, 35});
+        host().refresh();
+        tapText("DONE");
+    }
     /// Nothing runs out meanwhile.
     void moveClock(std::chrono::seconds time) { host().clock().set(host().clock().now() + time); }
 
@@ -487,4 +493,50 @@ TEST_F(FewRecordingsTest, AreWithinReachForTwoHoursFromTheLivePicture) {
     tap({40, 740}); // what was before
     EXPECT_TRUE(shows(recordings[0]));
     expectSliderUpToNow();
+}
+
+TEST_F(FewRecordingsTest, AreFoundFromADateWithoutAny) {
+    ::setenv("TZ", "UTC", 1); // elsewhere hours may begin between those of the clock
+    signIn();
+    const std::string file = keep(320, 60);
+    const std::int64_t hour = now() / 3600 * 3600;
+    host().clock().set(Clock::TimePoint(std::chrono::seconds(hour + 1800)));
+    const struct {
+        int age;                   // hours
+        std::vector<int> recorded; // so many minutes after the date
+        int expired;               // so many of them
+        int shown;                 // none for less than zero
+    } cases[] = {
+        {0, {-80, -50, 5, 7}, 0, 2}, //
+        {10, {-80, -50, 40}, 0, 2},  // in a later list
+        {0, {-80, -50}, 0, 0},       //
+        {10, {0, 5}, 1, 1},          //
+        {0, {}, 0, -1},
+    };
+    for (const auto& test : cases) {
+        SCOPED_TRACE(&test - cases);
+        const std::int64_t date = hour - test.age * 3600;
+        recordings.clear();
+        for (const int minute : test.recorded)
+            recordings.push_back({date + minute * 60, date + minute * 60 + 60, file});
+        for (int i = 0; i < test.expired; ++i)
+            recordings[i].expiry = date;
+        open(date + 1507, DRIVEWAY);
+        host().refresh(2);
+        pickHour();
+        if (test.shown < 0)
+            EXPECT_TRUE(waitFor([date] { return isShown("Standby") && getShownTime() == date + 7; }));
+        else
+            EXPECT_TRUE(shows(recordings[test.shown]));
+    }
+
+    // Nobody waits for the answer any more.
+    pickHour();
+    press({200, 600});
+    dragBy({0, -60}, 20);
+    lift();
+    recordings = {{hour + 300, hour + 360, file}};
+    ASSERT_TRUE(returnsToLive());
+    host().refresh(30);
+    EXPECT_LT(now() - getShownTime(), 5);
 }
