@@ -505,7 +505,6 @@ void VideoPlayView::stopRecordedStream() {
 
 void VideoPlayView::leaveLive() {
     endTalk();
-    m_canTalk = m_talk->getButton().isTouchEnabled();
     m_talk->disable();
     stopPlay();
     setBusy(false);
@@ -514,7 +513,7 @@ void VideoPlayView::leaveLive() {
 }
 
 void VideoPlayView::goLive() {
-    if (m_canTalk)
+    if (m_camera.getKind().canTalk)
         m_talk->enable();
     m_player->setSnapshot(cameraPictureName(m_camera.id, m_camera.addrId));
     if (m_isCameraOn) {

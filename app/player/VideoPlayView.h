@@ -214,7 +214,6 @@ private:
 
     std::unique_ptr<PictureZoom> m_zoom;
     std::unique_ptr<TalkBack> m_talk;
-    bool m_canTalk = false;                    // in live play
     std::unique_ptr<VideoControls> m_controls; // none in a call
     PlayPath m_path{*this, m_camera};
     bool m_isWatchedByOthers = false; // as the last try to play has shown

@@ -47,6 +47,8 @@ constexpr Vec2 RECORD_BUTTON(416, 35);
 // In full screen, which lies on its side here
 constexpr Vec2 TALK_BUTTON(40, 54);
 constexpr Vec2 RECORD_BUTTON_ON_SIDE(600, 797);
+constexpr Vec2 PREVIOUS_BUTTON(40, 740);
+constexpr Vec2 LIVE_BUTTON(40, 228);
 constexpr Vec2 CALL_TALK_BUTTON(540, 100);
 constexpr Vec2 CAMERA_SWITCH(600, 1138 - 163); // likewise in full screen
 
@@ -643,6 +645,21 @@ TEST_F(UndrawnVideoTest, ALateRefusalToTalkLeavesTheNextCameraItsButton) {
     ::goHome();
     ASSERT_TRUE(turnUntil([&] { return count(STOP) > before; }));
     EXPECT_NE(told(FrameCommand::PLAYER_SOUND).back(), "\2"); // which ends a talk that goes on
+}
+
+TEST_F(UndrawnVideoTest, WhoWasRefusedToTalkMayTryAgainAfterAVisitToTheRecordings) {
+    SoundServer sound(WritablePath, SoundServer::Microphone::PRESENT);
+    open("Front Door");
+    showFullScreen();
+    tap(TALK_BUTTON);
+    ASSERT_TRUE(speak(sound));
+    answer(FrameCommand::PLAYER_SOUND, R"({"status":0})", 9);
+    tap(PREVIOUS_BUTTON);
+    host().refresh(2);
+    tap(LIVE_BUTTON);
+    host().refresh(2);
+    tap(TALK_BUTTON);
+    EXPECT_TRUE(speak(sound));
 }
 
 TEST_F(UndrawnVideoTest, TalkingGoesOnAfterAShortLossOfTheConnection) {
