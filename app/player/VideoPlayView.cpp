@@ -231,9 +231,13 @@ void VideoPlayView::update(float seconds) {
     }
     if (!m_controls)
         return;
+    SlidingBars& bars = m_controls->getBars();
+    const bool hasZoomed = std::exchange(m_shownScale, m_player->getScale()) != m_player->getScale();
     if (m_talk->isOn() || m_recorder.isRunning())
-        m_controls->getBars().keepShown();
-    m_controls->getBars().update(seconds);
+        bars.keepShown();
+    else if (hasZoomed)
+        bars.hide();
+    bars.update(seconds);
 }
 
 // ---- Layouts

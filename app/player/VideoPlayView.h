@@ -213,6 +213,7 @@ private:
     engine::ui::Button* m_hangupButton = nullptr; // only in a call
 
     std::unique_ptr<PictureZoom> m_zoom;
+    float m_shownScale = 1; // of the picture
     std::unique_ptr<TalkBack> m_talk;
     std::unique_ptr<VideoControls> m_controls; // none in a call
     PlayPath m_path{*this, m_camera};

@@ -867,6 +867,47 @@ TEST_F(ClipTest, TheTimeLineAsksBeforeItEndsAClip) {
     EXPECT_TRUE(waitFor(STOP));
 }
 
+TEST_F(ClipTest, TheBarsLeaveAPictureThatIsEnlargedUnlessTheyAreNeeded) {
+    static constexpr Vec2 MIDDLE(320, 569);
+    const auto hasBars = [this] { // with the time on them
+        return std::ranges::any_of(texts(), [this](const std::string& text) {
+            return text.size() == 17 && text[8] == ' ' && bringToView(text).x < 640;
+        });
+    };
+    const auto turnWheel = [this] { surface().scrolled(EventScroll::Kind::WHEEL, MIDDLE, {0, -1}); };
+    const std::function<void()> gestures[] = {
+        turnWheel,
+        [this] {
+            surface().touchBegan(1, {320, 500});
+            surface().touchBegan(2, {320, 600});
+            surface().touchMoved(2, {320, 650});
+            surface().touchEnded(1, {320, 500});
+            surface().touchEnded(2, {320, 650});
+        },
+        [this] {
+            tap(MIDDLE);
+            host().refresh(5);
+            tap(MIDDLE);
+        },
+    };
+    open("Front Door");
+    ASSERT_TRUE(connects());
+    showFullScreen();
+    for (const auto& enlarge : gestures) {
+        SCOPED_TRACE(&enlarge - gestures);
+        enlarge();
+        host().refresh(60);
+        EXPECT_FALSE(hasBars());
+        tap(MIDDLE);
+        host().refresh(60);
+        EXPECT_TRUE(hasBars());
+    }
+    record(RECORD_BUTTON_ON_SIDE);
+    turnWheel();
+    host().refresh(60);
+    EXPECT_TRUE(hasBars());
+}
+
 TEST_F(UndrawnVideoTest, LeavesTheFullScreenBeforeThePage) {
     open("Front Door");
     for (int i = 0; i < 2; ++i) {
