@@ -16,7 +16,9 @@
 
 namespace {
 
-constexpr double LONGEST_LATENESS = 10; // seconds; beyond it the stream's clock has jumped
+// In seconds
+constexpr double LONGEST_LATENESS = 10; // beyond it the stream's clock has jumped
+constexpr double TIME_TO_DECODE = 0.1;  // a picture that was waited for: it isn't late yet
 
 /// The first camera that sends at its own pace lifts the limit of what waits for the decoders, for good.
 std::atomic<bool> unlimited = false;
@@ -97,13 +99,21 @@ void StreamPlayer::readPackets(PlayerInput& input, PacketQueues& packets) {
             m_soundOn = page.isSoundOn();
         });
         if (isOf(*packet, input.getVideo())) {
-            if (m_options.isLive && packet->pts != AV_NOPTS_VALUE)
-                m_arrivals.set(static_cast<double>(packet->pts) * av_q2d(input.getVideo()->timeBase), playerNow());
+            if (packet->pts != AV_NOPTS_VALUE)
+                noteArrival(static_cast<double>(packet->pts) * av_q2d(input.getVideo()->timeBase), packets);
             packets.put(PacketQueues::VIDEO, std::move(packet));
         } else if (m_soundOn && isOf(*packet, input.getAudio())) {
             packets.put(PacketQueues::AUDIO, std::move(packet));
         }
     }
+}
+
+void StreamPlayer::noteArrival(double time, const PacketQueues& packets) {
+    const PlayerTime now = playerNow();
+    if (m_options.isLive)
+        m_arrivals.set(time, now);
+    else if (packets.isEmpty(PacketQueues::VIDEO) && m_clock.getPosition(now) > time)
+        m_clock.set(time - TIME_TO_DECODE, now);
 }
 
 void StreamPlayer::showPictures(StreamDecoder& decoder, double frameDuration, const PacketQueues& packets) {

@@ -32,6 +32,9 @@ public:
 private:
     void reportStreams(const PlayerInput& input);
     void readPackets(PlayerInput& input, PacketQueues& packets);
+    /// Of a picture's packet; `packets` are those before it. What is recorded goes on after a wait where it had
+    /// stopped, sound and all.
+    void noteArrival(double time, const PacketQueues& packets);
 
     // On threads of their own
     void showPictures(StreamDecoder& decoder, double frameDuration, const PacketQueues& packets);

@@ -6,7 +6,8 @@
 namespace {
 
 /// So that its first pictures have come when the present one ends.
-constexpr std::int64_t TIME_TO_OPEN_NEXT = 19'000; // milliseconds
+constexpr std::int64_t TIME_TO_OPEN_NEXT = 19'000; // milliseconds, as is the next
+constexpr std::int64_t TIME_TO_OPEN_NEXT_OF_DEVICE = 5'000;
 constexpr std::chrono::seconds LONGEST_PREVIEW(1);
 
 } // namespace
@@ -18,6 +19,7 @@ NetCameraEventsV3* NetCameraEventsV3::getInstance() {
 
 void NetCameraEventsV3::dispatchFinishedRequests() {
     m_downloads.dispatch();
+    openNext();
     startPreview();
 }
 
@@ -63,13 +65,10 @@ NetCameraEventsV3::ReadResult NetCameraEventsV3::readFrame(StreamFrame& frame) {
             if (isFirst)
                 enterFile(frame);
             takeTime(frame);
-            openNext();
             return isFirst ? ReadResult::FIRST_FRAME : ReadResult::FRAME;
         }
-        if (m_present->reader->isReading()) {
-            openNext();
+        if (m_present->reader->isReading())
             return ReadResult::WAITING;
-        }
         m_present = m_next ? std::exchange(m_next, std::nullopt) : openFollowing();
     }
     return ReadResult::END;
@@ -89,12 +88,20 @@ void NetCameraEventsV3::takeTime(const StreamFrame& frame) {
 }
 
 void NetCameraEventsV3::openNext() {
-    if (m_next ? m_next->reader->isExhausted() : isNearEnd())
+    if (m_next ? m_next->reader->isExhausted() : isNextDue())
         m_next = openFollowing();
 }
 
-bool NetCameraEventsV3::isNearEnd() const {
-    return m_fastStep > 0 || (m_currentFile && m_currentFile->end - m_currentTime <= TIME_TO_OPEN_NEXT);
+bool NetCameraEventsV3::isNextDue() const {
+    if (!m_present || m_currentFile != &(*m_files)[m_present->index]) // whose own beginning is awaited
+        return false;
+    if (m_fastStep > 0)
+        return true;
+    // Until all of the present one has come, it needs the line alone. Devices may send theirs no faster than it plays.
+    const std::int64_t left = m_currentFile->end - m_currentTime;
+    if (m_present->reader->isReading())
+        return m_currentFile->isKeptByDevice() && left <= TIME_TO_OPEN_NEXT_OF_DEVICE;
+    return left <= TIME_TO_OPEN_NEXT;
 }
 
 // ---- Single pictures

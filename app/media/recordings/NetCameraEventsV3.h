@@ -83,7 +83,7 @@ private:
     std::optional<OpenFile> openFollowing(int second = 0);
     /// In time, so that it has arrived when the present file ends.
     void openNext();
-    bool isNearEnd() const;
+    bool isNextDue() const;
     void enterFile(const StreamFrame& first);
     void takeTime(const StreamFrame& frame);
     void startPreview();

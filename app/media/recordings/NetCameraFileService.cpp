@@ -14,7 +14,7 @@ namespace {
 constexpr int PARTIAL_CONTENT = 206;
 constexpr int HEADER_TRIES = 4;
 constexpr int RANGE_TRIES = 3;
-constexpr int RANGE_SECONDS = 5;
+constexpr int LONGEST_RANGE = 5;                // seconds
 constexpr std::chrono::milliseconds PAUSE(200); // between two tries
 constexpr std::chrono::milliseconds PAUSE_WITHOUT_ANSWER(1000);
 /// Twice half a minute. Lines that drop are often back by then, and without one the next recording won't come either.
@@ -143,8 +143,15 @@ void NetCameraFileService::takeRange(const RangeResponse& response) {
         finish();
         return;
     }
-    m_second =
-        m_recording->layout.findKeyFrame(*m_second + (m_reading.fastStep > 0 ? m_reading.fastStep : m_rangeSeconds));
-    m_rangeSeconds = RANGE_SECONDS;
+    const int begin = *m_second;
+    m_second = m_recording->layout.findKeyFrame(begin + (m_reading.fastStep > 0 ? m_reading.fastStep : m_rangeSeconds));
+    if (m_second)
+        m_rangeSeconds = chooseLength(*m_second - begin);
     requestRange();
+}
+
+int NetCameraFileService::chooseLength(int lastLength) const {
+    // While it comes, playing lives on what waits. But where each request takes long, short ranges are never in time.
+    const bool wasSlow = engine::Clock::getInstance().steadyNow() - m_firstTry > std::chrono::seconds(lastLength);
+    return std::clamp(getWaitingSeconds() + (wasSlow ? 1 : 0), 1, LONGEST_RANGE);
 }

@@ -32,6 +32,8 @@ private:
     void begin();
     void requestRange();
     void takeRange(const RangeResponse& response);
+    /// Of the next range, in seconds, as is that of the one that has just come.
+    int chooseLength(int lastLength) const;
 
     const std::string m_baseUrl;
     const std::string m_filePath;

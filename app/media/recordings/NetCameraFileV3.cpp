@@ -27,6 +27,12 @@ void NetCameraFileV3::addFrames(std::vector<StreamFrame> frames, int second) {
     std::move(first, frames.end(), std::back_inserter(m_frames));
 }
 
+int NetCameraFileV3::getWaitingSeconds() const {
+    if (m_frames.empty())
+        return 0;
+    return static_cast<int>((m_frames.back().timestamp - m_frames.front().timestamp) / m_header->rate) + 1;
+}
+
 void NetCameraFileV3::finishPicture(std::vector<StreamFrame> frames) {
     finish();
     const RecordedPictureCallback onPicture = std::exchange(m_reading.onPicture, nullptr);

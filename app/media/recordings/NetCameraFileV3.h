@@ -48,6 +48,8 @@ protected:
     /// The answer for who wants only a picture; null for none. Nothing may follow it.
     void finishPicture(std::vector<StreamFrame> frames);
     void finish() { m_isReading = false; }
+    /// Of what has arrived and wasn't taken yet; one that has begun counts.
+    int getWaitingSeconds() const;
 
     Reading m_reading;
     std::shared_ptr<const StreamHeader> m_header;

@@ -174,6 +174,41 @@ TEST_F(PlayerTest, LivePicturesStayLiveAfterAGap) {
     }
 }
 
+TEST_F(PlayerTest, RecordingsGoOnAfterAWaitWhereTheyHadStopped) {
+    CameraStream stream({.pictures = 75});
+    constexpr std::uint32_t WAIT = 1000; // begins here
+    constexpr std::uint32_t SILENCE = 2000;
+    std::erase_if(stream.frames,
+                  [](const StreamFrame& frame) { return frame.isAudio() && frame.timestamp >= SILENCE; });
+    page.soundOn = true;
+    start(stream.header);
+    for (const StreamFrame& frame : stream.frames)
+        if (frame.timestamp < WAIT)
+            page.push(frame);
+    std::jthread network([&] {
+        std::this_thread::sleep_for(2500ms);
+        for (const StreamFrame& frame : stream.frames)
+            if (frame.timestamp >= WAIT)
+                page.push(frame);
+    });
+    int pictures = 0;
+    double lastHeard = 0; // by the picture that was shown then
+    std::atomic<double> shown = 0;
+    std::jthread listener([&](const std::stop_token& end) {
+        for (auto next = Clock::now(); !end.stop_requested(); std::this_thread::sleep_until(next += 100ms))
+            if (std::ranges::any_of(ear->listen(), [](int sample) { return sample > 10'000; }))
+                lastHeard = shown;
+    });
+    while (const auto picture = waitForPicture(shown < 2.9 ? 5s : 100ms)) {
+        shown = picture->time;
+        ++pictures;
+    }
+    listener.request_stop();
+    listener.join();
+    EXPECT_GT(pictures, 60) << "few may be late";
+    EXPECT_NEAR(lastHeard, SILENCE / 1000.0, 0.25);
+}
+
 TEST_F(PlayerTest, SlowViewerMissesPicturesInsteadOfTime) {
     const CameraStream stream({.pictures = 50, .sampleRate = 0});
     start(stream.header);

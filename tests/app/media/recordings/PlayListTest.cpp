@@ -1,11 +1,13 @@
 #include "app/media/recordings/NetCameraEventsV3.h"
 
 #include "app/net/AccountData.h"
+#include "engine/platform/headless/ManualClock.h"
 #include "tests/support/AccountTest.h"
 #include "tests/support/RecordingStorage.h"
 
 #include <gmock/gmock.h>
 
+#include <atomic>
 #include <thread>
 
 using testing::Contains;
@@ -140,6 +142,58 @@ TEST_F(PlayListTest, OpensTheNextFileBeforeThePresentOneEnds) {
     while (frame.payload != "a59v")
         read();
     EXPECT_EQ(recordings.readFrame(frame), Result::FIRST_FRAME) << "without waiting";
+}
+
+TEST_F(PlayListTest, TheNextFileTakesNoneOfTheLineFromThePresentOne) {
+    add("a");
+    add("b");
+    std::atomic<bool> isSlow = true;
+    storage.setFault("/a", [&isSlow](int request) {
+        while (request > 1 && isSlow) // after the header and the first second
+            std::this_thread::sleep_for(1ms);
+        return "";
+    });
+    play(0, 50);
+    while (frame.payload != "a50v")
+        read();
+    for (int i = 0; i < 100; ++i) {
+        recordings.dispatchFinishedRequests();
+        EXPECT_EQ(recordings.readFrame(frame), Result::WAITING);
+        std::this_thread::sleep_for(1ms);
+    }
+    EXPECT_THAT(storage.requests(), Not(Contains("/b")));
+    isSlow = false;
+    EXPECT_EQ(readAll(), expected({"a", "b"}, 51));
+}
+
+TEST_F(PlayListTest, NoPartIsSoLongThatPlayingWaitsForIt) {
+    engine::ManualClock clock(engine::Clock::getInstance().now());
+    const struct {
+        const char* name;
+        std::chrono::seconds time; // of each request
+        std::vector<int> seconds;  // that come at once to a player who has none left
+    } cases[] = {
+        {"short ones, as long as they come in time", 1s, {1, 1, 1, 1, 1, 1}},
+        {"longer ones where requests take too much of it", 9s, {1, 2, 3, 4, 5, 5}},
+    };
+    for (const auto& test : cases) {
+        files.clear();
+        add(std::to_string(test.time.count()));
+        storage.setFault(files[0].filePath, [&](int) {
+            clock.advance(test.time);
+            return "";
+        });
+        play(0, 0);
+        std::vector<int> seconds;
+        while (seconds.size() < test.seconds.size() && read() < Result::WAITING) {
+            int units = 1;
+            while (recordings.readFrame(frame) < Result::WAITING)
+                ++units;
+            seconds.push_back(units / 3);
+        }
+        EXPECT_EQ(seconds, test.seconds) << test.name;
+        recordings.stop();
+    }
 }
 
 TEST_F(PlayListTest, UnreadableFilesDontStopTheOthers) {

@@ -1,6 +1,7 @@
 #include "app/foundation/FileSystem.h"
 #include "app/foundation/GlobalConfiguration.h"
 #include "app/media/recordings/KnownRecordings.h"
+#include "app/media/recordings/NetCameraEventsV3.h"
 #include "app/media/recordings/NetCameraFileV3.h"
 #include "app/media/recordings/RangeDownloads.h"
 #include "app/media/recordings/RecordingAddress.h"
@@ -242,6 +243,33 @@ TEST_F(RecordingPlacesTest, SilentDevicesAreAskedOnceMore) {
                 ElementsAre("{\"command\":1,\"fastSec\":0,\"fileName\":\"a.fm\",\"isp2p\":false,\"offset\":2}\n"));
     account().update(31);
     EXPECT_FALSE(reader->isReading());
+}
+
+TEST_F(RecordingPlacesTest, OtherDevicesAreAskedForTheNextFileShortlyBeforeTheEnd) {
+    connect();
+    RecordingFileData first;
+    first.end = 7000;
+    first.baseUrl = "http://" + LocalStorageHost + ":9";
+    first.filePath = "/a.fm";
+    first.storageType = "localStrage";
+    RecordingFileData next = first;
+    next.filePath = "/b.fm";
+    NetCameraEventsV3& recordings = *NetCameraEventsV3::getInstance();
+    recordings.setFrameKey(RECORDING_FRAME_KEY);
+    recordings.play(std::make_shared<const RecordingList>(RecordingList{first, next}), 0, 0);
+    reply(HEADER_REPLY, header);
+    sentBodies();
+    StreamFrame frame;
+    const auto askedAfter = [&](const std::string& unit) {
+        reply(KEY_REPLY, unit);
+        EXPECT_LT(recordings.readFrame(frame), NetCameraEventsV3::ReadResult::WAITING);
+        recordings.dispatchFinishedRequests();
+        return sentBodies();
+    };
+    EXPECT_THAT(askedAfter(keyFrame), IsEmpty()) << "7 seconds are left";
+    EXPECT_THAT(askedAfter(file.substr(788)),
+                ElementsAre("{\"command\":1,\"fastSec\":0,\"fileName\":\"b.fm\",\"isp2p\":false,\"offset\":0}\n"));
+    recordings.releaseAll();
 }
 
 TEST_F(RecordingPlacesTest, OtherDevicesSendPictures) {
