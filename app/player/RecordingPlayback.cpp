@@ -41,7 +41,7 @@ bool RecordingPlayback::start(Mode mode, const FileList& files, std::int64_t mom
     const RecordingFileData* file = findRecording(*files, moment / 1000, Reach::PLAYING);
     if (!file)
         return false;
-    const std::int64_t second = std::clamp<std::int64_t>(moment / 1000 - file->start / 1000, 0, LATEST_START);
+    const std::int64_t second = std::clamp<std::int64_t>((moment - file->start) / 1000, 0, LATEST_START);
     m_moment = file->start + second * 1000;
     m_mode = mode;
     m_intake.openForRecordings();

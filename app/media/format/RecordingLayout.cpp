@@ -3,6 +3,7 @@
 #include "app/media/format/FrameUnits.h"
 
 #include <algorithm>
+#include <iterator>
 
 namespace {
 
@@ -40,7 +41,8 @@ std::optional<int> RecordingLayout::findKeyFrame(int second) const {
 std::optional<int> RecordingLayout::findStart(int second) const {
     if (m_keyFrames.empty())
         return std::nullopt;
-    return findKeyFrame(second).value_or(m_keyFrames.back().second);
+    const auto next = std::ranges::upper_bound(m_keyFrames, second, {}, &KeyFrame::second);
+    return next == m_keyFrames.begin() ? next->second : std::prev(next)->second;
 }
 
 RecordingLayout::Range RecordingLayout::getRange(int second, int seconds) const {

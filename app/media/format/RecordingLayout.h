@@ -24,7 +24,8 @@ public:
 
     /// The second of the first indexed key frame at or after this one.
     std::optional<int> findKeyFrame(int second) const;
-    /// Likewise, or else of the last one. Nothing for a file without any.
+    /// That of the last one up to this second, so that nothing of it is missed, or else of the first one. Nothing for a
+    /// file without any.
     std::optional<int> findStart(int second) const;
     /// From the key frame of this second on, up to one that is at least `seconds` later or the end of the file. That
     /// of second 0 begins with the file: some cameras index the second's last key frame.

@@ -106,7 +106,11 @@ void NetCameraFileService::takeHeader(const RangeResponse& response) {
 
 void NetCameraFileService::begin() {
     m_header = m_recording->header;
-    m_second = m_recording->layout.findStart(m_reading.second);
+    const RecordingLayout& layout = m_recording->layout;
+    if (m_reading.onPicture) // of what has happened, not of what came before
+        m_second = layout.findKeyFrame(m_reading.second);
+    if (!m_second)
+        m_second = layout.findStart(m_reading.second);
     requestRange();
 }
 

@@ -183,6 +183,26 @@ TEST_F(RecordingPlaybackTest, ChoosesTheFileOfTheMoment) {
     EXPECT_FALSE(playback.play(files(), START + 130'000));
     EXPECT_FALSE(playback.isPlaying());
     EXPECT_FALSE(playback.play(std::make_shared<const RecordingList>(), START));
+    list[0].start += 900;
+    EXPECT_TRUE(playback.play(files(), START + 5000));
+    EXPECT_EQ(playback.getMoment(), START + 4900) << "never later";
+}
+
+TEST_F(RecordingPlaybackTest, WhoeverChangesTheSpeedGoesNoFurtherBackEachTime) {
+    add("a");
+    list[0].start += 900;
+    std::vector<std::int64_t> seconds;
+    playback.play(files(), START + 5500);
+    for (int i = 0; i < 4; ++i) {
+        run(5);
+        run(0.1F);
+        seconds.push_back(playback.getMoment() - list[0].start);
+        if (i % 2 == 0)
+            playback.playFast(files(), playback.getMoment(), 4);
+        else
+            playback.play(files(), playback.getMoment());
+    }
+    EXPECT_THAT(seconds, ElementsAre(4000, 4000, 4000, 4000));
 }
 
 TEST_F(RecordingPlaybackTest, ListsWithoutAReadableFileEnd) {

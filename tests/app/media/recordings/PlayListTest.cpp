@@ -102,8 +102,8 @@ TEST_F(PlayListTest, ReadsEachFileFromItsFirstKeyFrameToItsLastSecond) {
     add("c");
     play(0, 0);
     EXPECT_EQ(readAll(), expected({"a", "b", "c"}));
-    play(1, 9); // between two key frames
-    EXPECT_EQ(readAll(), expected({"b", "c"}, 12));
+    play(1, 11); // between two key frames
+    EXPECT_EQ(readAll(), expected({"b", "c"}, 8));
     play(1, 58); // behind the last key frame
     EXPECT_EQ(readAll(), expected({"b", "c"}, 56));
     play(3, 0);
