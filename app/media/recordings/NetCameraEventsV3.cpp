@@ -51,6 +51,8 @@ std::optional<NetCameraEventsV3::OpenFile> NetCameraEventsV3::openFollowing(int 
     for (; m_following < m_files->size(); second = 0) {
         const std::size_t index = m_following++;
         const RecordingFileData& file = (*m_files)[index];
+        if (m_currentFile) // what it has shown needn't be seen twice
+            second = static_cast<int>(std::max<std::int64_t>(0, m_currentFile->end - file.start) / 1000);
         if (auto reader = createNetCameraFile(file.baseUrl, file.filePath, getSources(), {second, m_fastStep, {}}))
             return OpenFile{index, std::move(reader)};
     }

@@ -31,17 +31,21 @@ struct RecordingFileData {
     std::shared_ptr<const RecordedPicture> eventPicture;
 };
 
-/// By start time, the earliest first.
+/// By start time, the earliest first. What a hub's camera sends with an alarm, its stream's recordings may show as
+/// well.
 using RecordingList = std::vector<RecordingFileData>;
 
 /// Whether a file is removed so soon that playing isn't worth a start.
 bool isExpiring(const RecordingFileData& recording, std::int64_t now);
+
+/// Adds the next recording to those that are to be played one after the other, unless they show the same already.
+void addToPlayList(RecordingList& list, const RecordingFileData& next);
 
 // Looking up, in seconds since 1970
 
 /// How far from a recording a moment between two of them may lie to count for it.
 enum class Reach { EXACT = 0, TIME_LINE = 30, PLAYING = 60 };
 
-/// The recording of a moment; between two, the nearer one within reach. For PLAYING the first recording also counts for
-/// all moments before it. Null for none; points into the list.
+/// The recording of a moment, of several the one that goes on for longest; between two, the nearer one within reach.
+/// For PLAYING the first recording also counts for all moments before it. Null for none; points into the list.
 const RecordingFileData* findRecording(const RecordingList& recordings, std::int64_t second, Reach reach);

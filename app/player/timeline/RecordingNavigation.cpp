@@ -20,6 +20,8 @@ constexpr float UPRIGHT = -90;
 constexpr float PANEL_HEIGHT = 70;
 
 constexpr std::int64_t SECOND = 1000;
+/// Cameras begin a new recording with an event: the one before, which is complete first, ends a moment after it.
+constexpr std::int64_t OVERLAP = 2 * SECOND;
 
 // In seconds
 constexpr float FIRST_PREVIEW = 0.15f; // a short drag needs none
@@ -123,8 +125,6 @@ void RecordingNavigation::playEvent(std::int64_t moment) {
 
 bool RecordingNavigation::isBeingRecorded(std::int64_t event) const {
     constexpr std::int64_t LONGEST_WAIT = 120 * SECOND; // for its end and the upload
-    // Cameras begin a new recording with an event: the one before, which is complete first, ends a moment after it.
-    constexpr std::int64_t OVERLAP = 2 * SECOND;
     return !m_window.isRecordedBeyond(event + OVERLAP) && event + LONGEST_WAIT > nowMillis() &&
            !m_window.isOfflineAt(event / SECOND);
 }
@@ -142,7 +142,7 @@ RecordingPlayback::FileList RecordingNavigation::createPlayList(const RecordingS
     const auto files = std::make_shared<RecordingList>();
     const auto add = [&files, now = nowMillis()](const RecordingFileData& recording) {
         if (!isExpiring(recording, now))
-            files->push_back(recording);
+            addToPlayList(*files, recording);
     };
     const RecordingFileData* recording = m_window.findRecordingAt(moment / SECOND);
     if (recording && recording->start < segment.start && recording->end > moment)
@@ -197,14 +197,15 @@ void RecordingNavigation::onRecordingsEnded() {
     // The last one may reach into the next segment, and more may have been recorded meanwhile.
     const RecordingSegment* segment = m_window.findSegment(m_lastPlayed.end);
     if (segment && !isAwaited(*segment)) {
-        const auto next =
-            std::ranges::upper_bound(segment->recordings, m_lastPlayed.start, {}, &RecordingFileData::start);
+        const auto next = std::ranges::find_if(segment->recordings, [this](const RecordingFileData& recording) {
+            return recording.end > m_lastPlayed.end;
+        });
         if (next != segment->recordings.end()) {
-            play(next->start);
+            play(std::max(next->start, m_lastPlayed.end));
             return;
         }
     }
-    playNextAfter(m_lastPlayed.start);
+    playNextAfter(m_lastPlayed.end - OVERLAP);
 }
 
 void RecordingNavigation::playNextAfter(std::int64_t moment, std::optional<std::int64_t> otherwise) {
@@ -222,7 +223,9 @@ void RecordingNavigation::playNextAfter(std::int64_t moment, std::optional<std::
 }
 
 void RecordingNavigation::takeNext(const RecordingListReply& reply) {
-    const auto next = std::ranges::upper_bound(reply.recordings, *m_after, {}, &RecordingFileData::start);
+    const auto next = std::ranges::find_if(reply.recordings, [this](const RecordingFileData& recording) {
+        return recording.start > *m_after && recording.end > *m_after + OVERLAP;
+    });
     if (next == reply.recordings.end()) {
         onNothingNext();
         return;

@@ -125,16 +125,18 @@ const RecordingFileData* SegmentWindow::findRecordingAt(std::int64_t second) con
     if (!segment)
         return nullptr;
     const RecordingFileData* recording = findRecording(segment->recordings, second, Reach::TIME_LINE);
-    if (recording || moment - segment->start >= MINUTE)
+    const RecordingSegment* older = moment - segment->start < MINUTE ? findSegment(segment->start - SECOND) : nullptr;
+    if (!older)
         return recording;
     // One that began before the segment belongs to the one before.
-    const RecordingSegment* older = findSegment(segment->start - SECOND);
-    return older ? findRecording(older->recordings, second, Reach::TIME_LINE) : nullptr;
+    const RecordingFileData* earlier = findRecording(older->recordings, second, Reach::TIME_LINE);
+    return !recording || (earlier && !earlier->isExpired && earlier->end > recording->end) ? earlier : recording;
 }
 
 bool SegmentWindow::isRecordedBeyond(std::int64_t moment) const {
-    return std::ranges::any_of(m_segments, [moment](const RecordingSegment& segment) {
-        return !segment.recordings.empty() && segment.recordings.back().end > moment;
+    const auto isBeyond = [moment](const RecordingFileData& each) { return each.end > moment; };
+    return std::ranges::any_of(m_segments, [&isBeyond](const RecordingSegment& segment) {
+        return std::ranges::any_of(segment.recordings, isBeyond);
     });
 }
 
@@ -218,7 +220,9 @@ void SegmentWindow::askForNews() {
     if (!std::exchange(m_isHurried, false) && lastEnd + MINUTE >= now)
         return;
     m_newsPause = NEWS_PAUSE;
-    requestList(lastEnd - SECOND, newest.end, MOST_RECORDINGS, NEWS_TAG);
+    // The clip of an alarm may be longer on its way than what was recorded after it.
+    constexpr std::int64_t LATEST = 5 * MINUTE;
+    requestList(lastEnd - LATEST, newest.end, MOST_RECORDINGS, NEWS_TAG);
 }
 
 void SegmentWindow::askForOfflineEvents() {
@@ -275,9 +279,10 @@ void SegmentWindow::addNews(const RecordingList& recordings) {
         if (!findSegment(recording.start))
             continue;
         RecordingSegment& segment = m_segments[static_cast<std::size_t>(getIndex(recording.start))];
-        if (!segment.recordings.empty() && segment.recordings.back().start >= recording.start)
+        const auto next = std::ranges::lower_bound(segment.recordings, recording.start, {}, &RecordingFileData::start);
+        if (next != segment.recordings.end() && next->start == recording.start)
             continue;
-        segment.recordings.push_back(recording);
+        segment.recordings.insert(next, recording);
         segment.events.state = Answer::WANTED;
     }
 }

@@ -452,6 +452,21 @@ TEST_F(FewRecordingsTest, EndWithAnEventOfWhichThereIsNoMore) {
     EXPECT_TRUE(returnsToLive());
 }
 
+TEST_F(FewRecordingsTest, ShowTheWholeMinuteOfAnAlarmWithAClip) {
+    signIn();
+    const std::string minute = keep(320, 10);
+    const std::string clip = keep(640, 3);
+    const std::int64_t start = now() - 3600;
+    recordings = {{start, start + 10, minute}, {start + 2, start + 5, clip}, {start + 10, start + 20, minute}};
+    open(start + 2);
+    EXPECT_TRUE(waitFor([start] { return getShownTime() > start + 5; }));
+    EXPECT_LT(getShownTime(), start + 10);
+
+    recordings[0].expiry = recordings[2].expiry = start; // the clip is kept for longer
+    open(start + 2, DRIVEWAY);
+    EXPECT_TRUE(shows(recordings[1]));
+}
+
 TEST_F(FewRecordingsTest, EndWhereTheRestHasExpired) {
     signIn();
     const std::string file = keep(320, 2);

@@ -110,6 +110,18 @@ TEST_F(PlayListTest, ReadsEachFileFromItsFirstKeyFrameToItsLastSecond) {
     EXPECT_EQ(read(), Result::END);
 }
 
+TEST_F(PlayListTest, GoesOnWhereTheLastFileHasEnded) {
+    add("a");
+    add("b");
+    files[1].start -= 20'000; // as a clip that an alarm has begun
+    files[1].end -= 20'000;
+    play(0, 50);
+    std::vector<std::string> units = expected({"a"}, 50);
+    for (const std::string& unit : expected({"b"}, 20))
+        units.push_back(unit);
+    EXPECT_EQ(readAll(), units);
+}
+
 TEST_F(PlayListTest, TellsWhenAUnitWasRecorded) {
     add("a");
     add("b");

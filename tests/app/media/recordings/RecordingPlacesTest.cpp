@@ -254,6 +254,8 @@ TEST_F(RecordingPlacesTest, OtherDevicesAreAskedForTheNextFileShortlyBeforeTheEn
     first.storageType = "localStrage";
     RecordingFileData next = first;
     next.filePath = "/b.fm";
+    next.start = 7000;
+    next.end = 14'000;
     NetCameraEventsV3& recordings = *NetCameraEventsV3::getInstance();
     recordings.setFrameKey(RECORDING_FRAME_KEY);
     recordings.play(std::make_shared<const RecordingList>(RecordingList{first, next}), 0, 0);

@@ -161,6 +161,52 @@ TEST(RecordingList, FindsTheRecordingOfAMoment) {
     EXPECT_EQ(findRecording({}, 5, Reach::PLAYING), nullptr);
 }
 
+// With an alarm, a hub's camera sends clips of what its stream's recordings may show as well.
+
+TEST(RecordingList, OfSeveralRecordingsTheOneThatGoesOnCounts) {
+    RecordingList recordings = makeRecordings({{0, 60}, {20, 30}, {50, 70}, {60, 120}, {200, 260}, {210, 220}});
+    recordings[4].expiry = 1;
+    const struct {
+        int second;
+        Reach reach;
+        std::optional<int> start;
+    } cases[] = {
+        {25, Reach::EXACT, 0},
+        {45, Reach::EXACT, 0},
+        {55, Reach::EXACT, 50},
+        {60, Reach::EXACT, 60},
+        // An expired one leaves its place to the clip.
+        {205, Reach::EXACT, 200},
+        {209, Reach::TIME_LINE, 210},
+        {215, Reach::EXACT, 210},
+        {225, Reach::EXACT, 200},
+    };
+    for (const auto& test : cases) {
+        const RecordingFileData* found = findRecording(recordings, test.second, test.reach);
+        EXPECT_EQ(found ? std::optional<int>(found->start / 1000) : std::nullopt, test.start) << test.second;
+    }
+}
+
+TEST(RecordingList, PlaysNothingTwice) {
+    const struct {
+        std::vector<std::pair<int, int>> recorded;
+        std::vector<int> played;
+    } cases[] = {
+        {{{0, 60}, {20, 30}, {50, 70}, {61, 121}, {115, 130}, {117, 135}, {121, 181}}, {0, 61, 121}},
+        {{{0, 60}, {50, 70}, {120, 180}}, {0, 50, 120}}, // the stream has a gap
+        {{{0, 2}, {2, 4}, {4, 6}}, {0, 2, 4}},
+    };
+    for (const auto& test : cases) {
+        RecordingList list;
+        for (const RecordingFileData& recording : makeRecordings(test.recorded))
+            addToPlayList(list, recording);
+        std::vector<int> played;
+        for (const RecordingFileData& recording : list)
+            played.push_back(static_cast<int>(recording.start / 1000));
+        EXPECT_EQ(played, test.played);
+    }
+}
+
 TEST(OfflineEvents, MakeOneSpanOfEachAbsence) {
     constexpr bool OFF = true;
     constexpr bool ON = false;

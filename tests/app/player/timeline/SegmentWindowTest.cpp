@@ -95,6 +95,7 @@ TEST_F(SegmentWindowTest, FindsRecordingsAcrossItsSegments) {
     window.lookAt(NOW * 1000);
     pass(0);
     RecordingList newer;
+    record(newer, boundary + 5, 10); // an alarm's clip of what the older one shows too
     record(newer, boundary + 100);
     ASSERT_TRUE(answer(take("updateRecording").at(0), newer));
     pass(0.6f);
@@ -106,6 +107,7 @@ TEST_F(SegmentWindowTest, FindsRecordingsAcrossItsSegments) {
         const RecordingFileData* recording = window.findRecordingAt(second);
         return recording ? recording->start / 1000 : 0;
     };
+    EXPECT_EQ(findStart(boundary + 10), boundary - 30);
     EXPECT_EQ(findStart(boundary + 20), boundary - 30);
     EXPECT_EQ(findStart(boundary + 120), boundary + 100);
     EXPECT_EQ(findStart(boundary + 200), 0);
@@ -139,14 +141,19 @@ TEST_F(SegmentWindowTest, GoesOnWithTheClock) {
     pass(31);
     const Bodies news = take("updateAdd");
     ASSERT_EQ(news.size(), 1);
-    EXPECT_EQ(jsonInt64(news[0], "start"), (NOW - 31) * 1000);
+    // An alarm's clip may come after what was recorded later.
+    EXPECT_LT(jsonInt64(news[0], "start"), (NOW - 120) * 1000);
+    recordings.clear();
+    record(recordings, NOW - 120, 20);
+    record(recordings, NOW - 90);
     record(recordings, NOW - 30);
     record(recordings, NOW + 30);
     answer(news[0], recordings);
+    EXPECT_TRUE(window.findRecordingAt(NOW - 110));
     EXPECT_TRUE(window.findRecordingAt(NOW - 10)); // of the segment before
     EXPECT_TRUE(window.findRecordingAt(NOW + 60));
     EXPECT_EQ(window.getNewestSegment().recordings.size(), 1);
-    EXPECT_EQ(window.getTwoHours((NOW + 60) * 1000).recordings.size(), 3);
+    EXPECT_EQ(window.getTwoHours((NOW + 60) * 1000).recordings.size(), 4);
 }
 
 TEST_F(SegmentWindowTest, HearsOfWhatWasBeingRecordedAtItsEnd) {
