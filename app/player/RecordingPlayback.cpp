@@ -17,6 +17,7 @@ constexpr double READ_AHEAD = 2;
 constexpr float PICTURES_MISSING = 1; // the player has none left, or can't show them
 constexpr float FAST_INTERVAL = 0.5f;
 constexpr float LONGEST_STILL = 3; // then the user sees that pictures are awaited
+constexpr float PICTURE_TIME = RecordingFileData::PICTURE_TIME / 1000.0F;
 
 /// Between two files, and between pictures without a time of their own.
 constexpr std::uint32_t PAUSE = 100; // milliseconds
@@ -59,7 +60,7 @@ void RecordingPlayback::stop() {
     m_sincePicture = 0;
     m_header = nullptr;
     m_held.reset();
-    m_isHeldFirst = m_isReadToEnd = false;
+    m_isHeldFirst = m_isReadToEnd = m_isPicture = false;
     m_lastTime = 0;
     m_preview.clear();
 }
@@ -89,7 +90,7 @@ bool RecordingPlayback::isFast() const {
 // ---- At normal speed
 
 void RecordingPlayback::playNormal() {
-    if (m_sincePicture > LONGEST_STILL)
+    if (m_sincePicture > LONGEST_STILL + (m_isPicture ? PICTURE_TIME : 0))
         m_page.setBusy(true);
     constexpr int MOST_UNITS = 8; // in a frame of the page, lest it waits for them
     for (int i = 0; i < MOST_UNITS && isReadingDue() && (m_held || readUnit()); ++i)
@@ -140,12 +141,14 @@ bool RecordingPlayback::queueUnit() {
 
 bool RecordingPlayback::beginFile() {
     const std::shared_ptr<const StreamHeader>& header = m_recordings.getCurrentFileHeader();
-    if (m_header && header->hasFormatOf(*m_header)) {
+    const bool isPicture = m_recordings.getCurrentFile()->isPicture();
+    if (m_header && !m_isPicture && !isPicture && header->hasFormatOf(*m_header)) {
         m_fileTime = m_lastTime + header->rate * PAUSE / 1000;
     } else if (isShownToEnd()) {
         if (m_header)
             m_page.stopRecordedStream();
         m_header = header;
+        m_isPicture = isPicture;
         m_passages.clear();
         m_fileTime = m_lastTime = m_lastPictureTime = 0;
         m_shownTime = 0;
@@ -160,6 +163,8 @@ bool RecordingPlayback::beginFile() {
 }
 
 bool RecordingPlayback::isShownToEnd() const {
+    if (m_isPicture)
+        return m_sincePicture >= PICTURE_TIME;
     return !m_header || m_sincePicture > PICTURES_MISSING ||
            std::lround(m_shownTime * m_header->rate) >= static_cast<long>(m_lastPictureTime);
 }

@@ -104,6 +104,7 @@ private:
     std::optional<StreamFrame> m_held;            // read, but not yet queued
     bool m_isHeldFirst = false;                   // of its file
     bool m_isReadToEnd = false;
+    bool m_isPicture = false; // the player shows a single one, for a while
     std::deque<Passage> m_passages;
     std::uint32_t m_fileTime = 0;      // of the present file's first unit
     std::uint32_t m_fileTimestamp = 0; // what that unit says itself

@@ -121,6 +121,22 @@ void VideoPlayView::createStage() {
     m_statusText = ui::Text::create("", AppFontFile, LargeFontSize);
     m_statusText->setPosition(middle);
     m_stage->addChild(m_statusText, NOTICE_Z_ORDER);
+    createPictureLabel();
+}
+
+void VideoPlayView::createPictureLabel() {
+    constexpr float FROM_CORNER = 100; // the upper right one
+    constexpr float HEIGHT = 40;
+    ui::Text* text = ui::Text::create(getLangText(TextId::IMAGE), AppFontFile, LargeFontSize);
+    const Size size(text->getContentSize().width + 20, HEIGHT);
+    text->setPosition(Vec2(size.width / 2, HEIGHT / 2));
+    m_pictureLabel = createColoredLayout(size, Color3B::BLACK, 200);
+    m_pictureLabel->setTouchEnabled(false);
+    m_pictureLabel->setAnchorPoint(CENTER);
+    m_pictureLabel->setPosition(Vec2(m_contentSize.width - FROM_CORNER, m_contentSize.height - FROM_CORNER));
+    m_pictureLabel->setVisible(false);
+    m_pictureLabel->addChild(text);
+    m_stage->addChild(m_pictureLabel, NOTICE_Z_ORDER);
 }
 
 void VideoPlayView::createTouchLayout() {
@@ -464,6 +480,7 @@ void VideoPlayView::setStatusText(std::optional<TextId> text) {
     if (!text)
         return;
     m_player->clear();
+    m_pictureLabel->setVisible(false);
     if (isLive()) { // the time of the last picture went with it
         m_clock->setNow();
         showTime();
@@ -490,9 +507,11 @@ void VideoPlayView::setBusy(bool busy) {
 void VideoPlayView::playRecordedStream(std::shared_ptr<const StreamHeader> header) {
     m_header = std::move(header);
     play(PAGE_STREAM);
+    m_pictureLabel->setVisible(NetCameraEventsV3::getInstance()->getCurrentFile()->isPicture());
 }
 
 void VideoPlayView::showRecordedPictures(std::shared_ptr<const StreamHeader> header) {
+    m_pictureLabel->setVisible(false);
     if (m_header && !header->hasFormatOf(*m_header)) {
         if (m_recorder.isRunning()) // a clip has one format
             stopRecord();

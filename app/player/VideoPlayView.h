@@ -76,6 +76,7 @@ private:
     bool init(const engine::Size& size, const AccountData::CameraRecord& camera, Occasion occasion);
     using BaseLayout::init;
     void createStage();
+    void createPictureLabel();
     void createControls();
     void createCallButtons();
     void createTouchLayout();
@@ -209,6 +210,7 @@ private:
     // Children
     engine::ui::Layout* m_stage = nullptr; // the picture and what is said about it
     engine::ui::Text* m_statusText = nullptr;
+    engine::ui::Layout* m_pictureLabel = nullptr; // over a picture that isn't followed by others
     VideoPlayer* m_player = nullptr;
     engine::ui::Button* m_hangupButton = nullptr; // only in a call
 

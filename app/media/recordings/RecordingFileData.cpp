@@ -31,11 +31,11 @@ const RecordingFileData* findRecording(const RecordingList& recordings, std::int
         return reach == Reach::PLAYING && next != recordings.end() ? &*next : nullptr;
     const std::int64_t now = nowMillis();
     const auto getRank = [second, now](const RecordingFileData& recording) {
-        return std::pair(recording.end / 1000 > second && !isExpiring(recording, now), recording.end);
+        return std::pair(recording.getShownEnd() / 1000 > second && !isExpiring(recording, now), recording.end);
     };
     const auto first = std::ranges::lower_bound(recordings, second - LONGEST, {}, toSecond);
     const auto last = std::ranges::max_element(std::min(first, std::prev(next)), next, {}, getRank);
-    const std::int64_t sinceLast = second - last->end / 1000;
+    const std::int64_t sinceLast = second - last->getShownEnd() / 1000;
     if (next == recordings.end())
         return sinceLast <= 0 ? &*last : nullptr;
     const std::int64_t untilNext = next->start / 1000 - second;

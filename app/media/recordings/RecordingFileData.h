@@ -16,6 +16,11 @@ struct RecordingFileData {
     std::int64_t eventTime = 0; // when something moved or was heard; 0 when nothing was
     bool isExpired = false;     // or so soon that it isn't worth a start
 
+    /// With an alarm, cameras of a hub send single pictures. Each stays on the screen for a while.
+    bool isPicture() const { return end - start < 1000; }
+    static constexpr std::int64_t PICTURE_TIME = 5000;
+    std::int64_t getShownEnd() const { return isPicture() ? start + PICTURE_TIME : end; }
+
     // The file's address is `baseUrl` + `filePath`.
     std::string baseUrl;
     std::string filePath;

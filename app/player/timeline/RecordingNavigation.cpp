@@ -125,6 +125,10 @@ void RecordingNavigation::playEvent(std::int64_t moment) {
 
 bool RecordingNavigation::isBeingRecorded(std::int64_t event) const {
     constexpr std::int64_t LONGEST_WAIT = 120 * SECOND; // for its end and the upload
+    // A picture that a hub's camera sends with an alarm is there long before the film. Some send nothing else.
+    const RecordingFileData* recording = m_window.findRecordingAt((event + OVERLAP) / SECOND);
+    if (recording && recording->isPicture() && (recording->end > m_lastPlayed.end || !m_window.isRecordedBeyond(0)))
+        return false;
     return !m_window.isRecordedBeyond(event + OVERLAP) && event + LONGEST_WAIT > nowMillis() &&
            !m_window.isOfflineAt(event / SECOND);
 }
@@ -159,6 +163,10 @@ bool RecordingNavigation::startPlayback(const RecordingSegment& segment, std::in
     const RecordingPlayback::FileList files = createPlayList(segment, moment);
     if (!files->empty())
         m_lastPlayed = files->back();
+    m_filmEnd = moment;
+    for (const RecordingFileData& file : *files)
+        if (!file.isPicture())
+            m_filmEnd = std::max(m_filmEnd, file.end);
     return m_speed > 0 ? m_playback.playFast(files, moment, m_speed) : m_playback.play(files, moment);
 }
 
@@ -177,6 +185,7 @@ void RecordingNavigation::stop() {
     m_after.reset();
     m_instead.reset();
     m_recorded.reset();
+    m_isFilmAwaited = false;
     m_drag = Drag::NONE;
 }
 
@@ -189,6 +198,11 @@ void RecordingNavigation::onLive() {
 }
 
 void RecordingNavigation::onRecordingsEnded() {
+    m_isFilmAwaited = m_lastPlayed.isPicture() && isBeingRecorded(m_filmEnd);
+    if (m_isFilmAwaited) { // and the picture stays until then
+        m_page.setBusy(true);
+        return;
+    }
     const RecordingFileData* last = m_window.findRecordingAt(m_lastPlayed.start / SECOND);
     if (last && last->eventTime > 0 && isBeingRecorded(last->eventTime)) {
         playEvent(std::min(last->eventTime, last->end - SECOND)); // it may have happened a moment later
@@ -198,10 +212,10 @@ void RecordingNavigation::onRecordingsEnded() {
     const RecordingSegment* segment = m_window.findSegment(m_lastPlayed.end);
     if (segment && !isAwaited(*segment)) {
         const auto next = std::ranges::find_if(segment->recordings, [this](const RecordingFileData& recording) {
-            return recording.end > m_lastPlayed.end;
+            return recording.end > (recording.isPicture() ? m_lastPlayed.end : m_filmEnd);
         });
         if (next != segment->recordings.end()) {
-            play(std::max(next->start, m_lastPlayed.end));
+            play(std::max(next->start, m_filmEnd));
             return;
         }
     }
@@ -283,6 +297,10 @@ void RecordingNavigation::update(float seconds) {
         m_window.hurry();
     else if (m_recorded)
         play(*m_recorded);
+    if (m_isFilmAwaited) {
+        m_window.hurry();
+        onRecordingsEnded();
+    }
     if (m_after && (m_patience -= seconds) < 0)
         onNothingNext();
     m_playback.update(seconds);

@@ -126,6 +126,8 @@ private:
     std::int64_t m_from = 0;                // likewise, to play from then on
     std::optional<std::int64_t> m_recorded; // while what happened then is still being recorded
     RecordingFileData m_lastPlayed;         // at the end of the play list
+    std::int64_t m_filmEnd = 0;             // in the play list; where it begins, if there are only pictures
+    bool m_isFilmAwaited = false;           // while an alarm's picture is shown
     bool m_isNothingShown = false;          // but a text that says why
     Drag m_drag = Drag::NONE;
     float m_previewPause = 0; // seconds until the next picture of a drag

@@ -134,7 +134,7 @@ const RecordingFileData* SegmentWindow::findRecordingAt(std::int64_t second) con
 }
 
 bool SegmentWindow::isRecordedBeyond(std::int64_t moment) const {
-    const auto isBeyond = [moment](const RecordingFileData& each) { return each.end > moment; };
+    const auto isBeyond = [moment](const RecordingFileData& each) { return !each.isPicture() && each.end > moment; };
     return std::ranges::any_of(m_segments, [&isBeyond](const RecordingSegment& segment) {
         return std::ranges::any_of(segment.recordings, isBeyond);
     });

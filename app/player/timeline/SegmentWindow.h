@@ -62,7 +62,7 @@ public:
 
     /// With the present end of the recordings, or the last before it.
     const RecordingSegment& getNewestSegment() const { return m_segments.front(); }
-    /// Whether there is anything later than the moment.
+    /// Whether there is anything later than the moment. Single pictures don't count.
     bool isRecordedBeyond(std::int64_t moment) const;
     /// When the camera's first recording begins; 0 until it's known.
     std::int64_t getEarliest() const { return m_earliest; }

@@ -56,6 +56,14 @@ protected:
         list.push_back(file);
     }
     RecordingPlayback::FileList files() const { return std::make_shared<const RecordingList>(list); }
+    void addPicture(const std::string& name) {
+        add(name);
+        list.back().end = list.back().start;
+        StreamHeader header;
+        header.width = 640;
+        std::ofstream(WritablePath + "storage/" + name, std::ios::binary)
+            << writeRecording(header, {{StreamFrame::KEY_FRAME, 777, name}});
+    }
 
     void playRecordedStream(std::shared_ptr<const StreamHeader> header) override {
         events.push_back("play " + std::to_string(header->width) + (shown.empty() ? "" : " after " + shown.back()));
@@ -169,6 +177,26 @@ TEST_F(RecordingPlaybackTest, SoundThatCameLateKeepsItsTime) {
     ASSERT_THAT(sound, SizeIs(4 * (7 + 10) - 2)) << "without what goes with no picture";
     for (std::size_t i = 0; i < sound.size(); ++i)
         EXPECT_NEAR(static_cast<double>(sound[i]), static_cast<double>(3000 + i * 250), 1) << i;
+}
+
+TEST_F(RecordingPlaybackTest, SinglePicturesStayForAWhile) {
+    addPicture("a");
+    addPicture("b");
+    add("c");
+    playback.play(files(), START);
+    run(5);
+    for (const std::string picture : {"a", "b"}) {
+        const std::size_t begun = events.size();
+        run(4.8F);
+        EXPECT_EQ(shown.back(), picture);
+        EXPECT_EQ(events.size(), begun);
+        EXPECT_FALSE(isBusy);
+        run(0.5F);
+        EXPECT_EQ(events.back(), "play 640 after " + picture);
+    }
+    run(30);
+    EXPECT_EQ(shown.back(), "c9750");
+    EXPECT_EQ(events.back(), "end");
 }
 
 TEST_F(RecordingPlaybackTest, ChoosesTheFileOfTheMoment) {

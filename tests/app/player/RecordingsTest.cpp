@@ -452,6 +452,36 @@ TEST_F(FewRecordingsTest, EndWithAnEventOfWhichThereIsNoMore) {
     EXPECT_TRUE(returnsToLive());
 }
 
+TEST_F(FewRecordingsTest, BeginWithThePictureOfAnAlarm) {
+    signIn();
+    const std::string picture = keep(640, 1);
+    const std::string film = keep(320, 60);
+    for (const bool hasFilms : {false, true}) {
+        SCOPED_TRACE(hasFilms);
+        const std::int64_t event = now() - 3;
+        recordings = {{event + 1, event + 1, picture}};
+        if (hasFilms)
+            recordings.insert(recordings.begin(), {event - 5000, event - 4940, film});
+        open(event, hasFilms ? FRONT_DOOR : DRIVEWAY);
+        ASSERT_TRUE(waitFor([] { return isShown("Image"); }));
+        const std::int64_t shown = now();
+        ASSERT_TRUE(waitFor([shown] { return now() - shown > 3; }));
+        EXPECT_TRUE(isShown("Image"));
+        if (!hasFilms) {
+            EXPECT_TRUE(returnsToLive());
+            EXPECT_LT(now() - shown, 10);
+            EXPECT_FALSE(isShown("Image"));
+            continue;
+        }
+        pass(30);
+        EXPECT_TRUE(isShown("Image")) << "until the film has come";
+        recordings.insert(recordings.end() - 1, {event - 20, event + 40, film});
+        EXPECT_TRUE(waitFor([event] { return getShownTime() > event + 2; }));
+        EXPECT_LT(getShownTime(), event + 10);
+        EXPECT_FALSE(isShown("Image"));
+    }
+}
+
 TEST_F(FewRecordingsTest, ShowTheWholeMinuteOfAnAlarmWithAClip) {
     signIn();
     const std::string minute = keep(320, 10);

@@ -161,11 +161,12 @@ TEST(RecordingList, FindsTheRecordingOfAMoment) {
     EXPECT_EQ(findRecording({}, 5, Reach::PLAYING), nullptr);
 }
 
-// With an alarm, a hub's camera sends clips of what its stream's recordings may show as well.
+// With an alarm, a hub's camera sends clips and pictures of what its stream's recordings may show as well.
 
 TEST(RecordingList, OfSeveralRecordingsTheOneThatGoesOnCounts) {
-    RecordingList recordings = makeRecordings({{0, 60}, {20, 30}, {50, 70}, {60, 120}, {200, 260}, {210, 220}});
-    recordings[4].expiry = 1;
+    RecordingList recordings = makeRecordings(
+        {{0, 60}, {20, 30}, {50, 70}, {60, 120}, {75, 75}, {200, 260}, {210, 220}, {230, 230}, {300, 300}});
+    recordings[5].expiry = 1;
     const struct {
         int second;
         Reach reach;
@@ -175,11 +176,16 @@ TEST(RecordingList, OfSeveralRecordingsTheOneThatGoesOnCounts) {
         {45, Reach::EXACT, 0},
         {55, Reach::EXACT, 50},
         {60, Reach::EXACT, 60},
+        {75, Reach::EXACT, 60},
         // An expired one leaves its place to the clip.
         {205, Reach::EXACT, 200},
         {209, Reach::TIME_LINE, 210},
         {215, Reach::EXACT, 210},
         {225, Reach::EXACT, 200},
+        {232, Reach::EXACT, 230},
+        // A picture stays for a while.
+        {304, Reach::TIME_LINE, 300},
+        {306, Reach::TIME_LINE, std::nullopt},
     };
     for (const auto& test : cases) {
         const RecordingFileData* found = findRecording(recordings, test.second, test.reach);
@@ -192,9 +198,10 @@ TEST(RecordingList, PlaysNothingTwice) {
         std::vector<std::pair<int, int>> recorded;
         std::vector<int> played;
     } cases[] = {
-        {{{0, 60}, {20, 30}, {50, 70}, {61, 121}, {115, 130}, {117, 135}, {121, 181}}, {0, 61, 121}},
+        {{{0, 60}, {20, 30}, {50, 70}, {61, 121}, {75, 75}, {115, 130}, {117, 135}, {121, 181}}, {0, 61, 121}},
         {{{0, 60}, {50, 70}, {120, 180}}, {0, 50, 120}}, // the stream has a gap
         {{{0, 2}, {2, 4}, {4, 6}}, {0, 2, 4}},
+        {{{10, 10}, {11, 11}, {12, 12}}, {10, 11, 12}},
     };
     for (const auto& test : cases) {
         RecordingList list;
