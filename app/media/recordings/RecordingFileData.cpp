@@ -15,7 +15,7 @@ void addToPlayList(RecordingList& list, const RecordingFileData& next) {
     constexpr std::int64_t LONGEST_GAP = 2000; // milliseconds between recordings of one stream
     if (!list.empty() && next.end <= list.back().end)
         return;
-    if (list.size() > 1) { // the last one may only reach from the one before it into the next
+    if (list.size() > 1 && !next.isPicture()) { // the last one may only reach from the one before it into the next
         const std::int64_t end = list.end()[-2].end;
         if (list.back().start < end && next.start < end + LONGEST_GAP)
             list.pop_back();

@@ -211,11 +211,14 @@ void RecordingNavigation::onRecordingsEnded() {
     // The last one may reach into the next segment, and more may have been recorded meanwhile.
     const RecordingSegment* segment = m_window.findSegment(m_lastPlayed.end);
     if (segment && !isAwaited(*segment)) {
-        const auto next = std::ranges::find_if(segment->recordings, [this](const RecordingFileData& recording) {
+        const std::int64_t now = nowMillis();
+        const auto next = std::ranges::find_if(segment->recordings, [this, now](const RecordingFileData& recording) {
+            if (isExpiring(recording, now)) // it mustn't lead back to a picture that is kept for longer
+                return recording.start > m_lastPlayed.start && recording.end > m_lastPlayed.getShownEnd();
             return recording.end > (recording.isPicture() ? m_lastPlayed.end : m_filmEnd);
         });
         if (next != segment->recordings.end()) {
-            play(std::max(next->start, m_filmEnd));
+            play(std::max(next->start, isExpiring(*next, now) ? m_lastPlayed.getShownEnd() : m_filmEnd));
             return;
         }
     }

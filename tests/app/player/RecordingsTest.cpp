@@ -497,6 +497,20 @@ TEST_F(FewRecordingsTest, ShowTheWholeMinuteOfAnAlarmWithAClip) {
     EXPECT_TRUE(shows(recordings[1]));
 }
 
+TEST_F(FewRecordingsTest, ShowAPictureOnceThoughItsFilmHasExpired) {
+    signIn();
+    const std::string picture = keep(640, 1);
+    const std::int64_t alarm = now() - 3600;
+    for (const int begin : {-20, 2}) { // of the film
+        SCOPED_TRACE(begin);
+        recordings = {{alarm, alarm, picture}, {alarm + begin, alarm + 60, "gone", alarm}};
+        std::ranges::sort(recordings, {}, &OwnRecording::start);
+        open(alarm, begin < 0 ? FRONT_DOOR : DRIVEWAY);
+        ASSERT_TRUE(waitFor([] { return isShown("Image"); }));
+        EXPECT_TRUE(waitFor([] { return !isShown("Image"); }));
+    }
+}
+
 TEST_F(FewRecordingsTest, EndWhereTheRestHasExpired) {
     signIn();
     const std::string file = keep(320, 2);

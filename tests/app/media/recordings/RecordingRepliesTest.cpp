@@ -212,6 +212,13 @@ TEST(RecordingList, PlaysNothingTwice) {
             played.push_back(static_cast<int>(recording.start / 1000));
         EXPECT_EQ(played, test.played);
     }
+    RecordingList list;
+    for (RecordingFileData& recording : makeRecordings({{0, 60}, {50, 61}, {61, 61}})) {
+        if (recording.isPicture())
+            recording.start = recording.end += 500;
+        addToPlayList(list, recording);
+    }
+    EXPECT_EQ(list.size(), 3) << "a picture doesn't go on with the stream";
 }
 
 TEST(OfflineEvents, MakeOneSpanOfEachAbsence) {
