@@ -8,6 +8,8 @@ namespace {
 /// So that its first pictures have come when the present one ends.
 constexpr std::int64_t TIME_TO_OPEN_NEXT = 19'000; // milliseconds, as is the next
 constexpr std::int64_t TIME_TO_OPEN_NEXT_OF_DEVICE = 5'000;
+/// A recording begins when its first picture arrives: if that was late, it seems to overlap with the next one.
+constexpr std::int64_t INACCURACY = 2'000;
 constexpr std::chrono::seconds LONGEST_PREVIEW(1);
 
 } // namespace
@@ -51,8 +53,9 @@ std::optional<NetCameraEventsV3::OpenFile> NetCameraEventsV3::openFollowing(int 
     for (; m_following < m_files->size(); second = 0) {
         const std::size_t index = m_following++;
         const RecordingFileData& file = (*m_files)[index];
-        if (m_currentFile) // what it has shown needn't be seen twice
-            second = static_cast<int>(std::max<std::int64_t>(0, m_currentFile->end - file.start) / 1000);
+        const std::int64_t overlap = m_currentFile ? m_currentFile->end - file.start : 0;
+        if (overlap > INACCURACY) // what has been shown needn't be seen twice
+            second = static_cast<int>(overlap / 1000);
         if (auto reader = createNetCameraFile(file.baseUrl, file.filePath, getSources(), {second, m_fastStep, {}}))
             return OpenFile{index, std::move(reader)};
     }

@@ -113,13 +113,22 @@ TEST_F(PlayListTest, ReadsEachFileFromItsFirstKeyFrameToItsLastSecond) {
 TEST_F(PlayListTest, GoesOnWhereTheLastFileHasEnded) {
     add("a");
     add("b");
-    files[1].start -= 20'000; // as a clip that an alarm has begun
-    files[1].end -= 20'000;
-    play(0, 50);
-    std::vector<std::string> units = expected({"a"}, 50);
-    for (const std::string& unit : expected({"b"}, 20))
-        units.push_back(unit);
-    EXPECT_EQ(readAll(), units);
+    const struct {
+        int overlap; // seconds
+        int begin;   // of the next file
+    } cases[] = {
+        {20, 20}, // a clip that an alarm has begun
+        {2, 0},   // the first picture of "a" came late
+    };
+    for (const auto& test : cases) {
+        files[1].start = files[0].end - test.overlap * 1000;
+        files[1].end = files[1].start + SECONDS * 1000;
+        play(0, 50);
+        std::vector<std::string> units = expected({"a"}, 50);
+        for (const std::string& unit : expected({"b"}, test.begin))
+            units.push_back(unit);
+        EXPECT_EQ(readAll(), units) << test.overlap;
+    }
 }
 
 TEST_F(PlayListTest, TellsWhenAUnitWasRecorded) {
