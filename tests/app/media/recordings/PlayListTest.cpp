@@ -188,7 +188,8 @@ TEST_F(PlayListTest, TheNextFileTakesNoneOfTheLineFromThePresentOne) {
 }
 
 TEST_F(PlayListTest, NoPartIsSoLongThatPlayingWaitsForIt) {
-    engine::ManualClock clock(engine::Clock::getInstance().now());
+    // The last request may still be under way when the test ends.
+    const auto clock = std::make_shared<engine::ManualClock>(engine::Clock::getInstance().now());
     const struct {
         const char* name;
         std::chrono::seconds time; // of each request
@@ -200,8 +201,8 @@ TEST_F(PlayListTest, NoPartIsSoLongThatPlayingWaitsForIt) {
     for (const auto& test : cases) {
         files.clear();
         add(std::to_string(test.time.count()));
-        storage.setFault(files[0].filePath, [&](int) {
-            clock.advance(test.time);
+        storage.setFault(files[0].filePath, [clock, time = test.time](int) {
+            clock->advance(time);
             return "";
         });
         play(0, 0);
