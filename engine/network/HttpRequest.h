@@ -32,6 +32,7 @@ public:
     /// Sent with POST and PUT only.
     void setBody(std::vector<char> body) { m_body = std::move(body); }
     const std::vector<char>& getBody() const { return m_body; }
+    std::vector<char> takeBody() { return std::move(m_body); }
 
     /// Free text by which the callback tells requests apart.
     void setTag(const std::string& tag) { m_tag = tag; }

@@ -7,6 +7,7 @@
 extern "C" [[gnu::weak]] int __sanitizer_install_malloc_and_free_hooks(void (*onMalloc)(const volatile void*,
                                                                                         std::size_t),
                                                                        void (*onFree)(const volatile void*));
+extern "C" [[gnu::weak]] std::size_t __sanitizer_get_current_allocated_bytes();
 
 /// Counts the heap allocations of the whole process, for "this path allocates nothing".
 class AllocationCounter {
@@ -24,6 +25,9 @@ public:
 
     /// Since this counter was made.
     std::size_t count() const { return s_total - m_start; }
+
+    /// What is allocated now.
+    static std::size_t getBytes() { return __sanitizer_get_current_allocated_bytes(); }
 
 private:
     static inline std::atomic<std::size_t> s_total = 0;

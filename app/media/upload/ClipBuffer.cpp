@@ -28,7 +28,7 @@ void ClipBuffer::append(std::string_view units) {
 
 void ClipBuffer::clear() {
     m_index.clear();
-    m_file.clear();
+    m_file = std::vector<char>(); // its memory too
 }
 
 std::vector<char> ClipBuffer::takeFile(StreamHeader header, std::string_view serverKey) {

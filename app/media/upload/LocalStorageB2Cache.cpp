@@ -8,6 +8,7 @@
 #include "engine/core/Log.h"
 
 #include <algorithm>
+#include <malloc.h>
 #include <string>
 #include <utility>
 
@@ -67,6 +68,8 @@ void LocalStorageB2Cache::endStream() {
 
 void LocalStorageB2Cache::stop() {
     m_uploader.stop();
+    reset();
+    malloc_trim(0); // or what its recordings took would stay with the program
 }
 
 void LocalStorageB2Cache::reset() {

@@ -47,7 +47,7 @@ std::string findHeader(const HttpResult& result, const std::string& name) {
 
 } // namespace
 
-std::string B2fileUpload(const std::string& token, const std::string& fileName, std::vector<char> bytes,
+std::string B2fileUpload(const std::string& token, const std::string& fileName, std::vector<char>& bytes,
                          const std::string& uploadUrl, const std::function<bool()>& isStopped) {
     const std::string digest = sha1Hex({bytes.data(), bytes.size()});
     const auto request = makeStorageRequest(HttpRequest::Type::POST, uploadUrl,
@@ -55,13 +55,14 @@ std::string B2fileUpload(const std::string& token, const std::string& fileName, 
                                              "Content-Type: application/octet-stream", "X-Bz-Content-Sha1:" + digest},
                                             std::move(bytes));
     const HttpResult result = performTwice(makeStorageTransfer(isStopped), *request);
+    bytes = request->takeBody();
     if (!result.succeeded)
         return result.hostIsUnknown ? UNKNOWN_HOST : "";
     const MYJson::Value answer = stringToJson({result.body.begin(), result.body.end()});
     return jsonText(answer, jsonMember(answer, "status").isNull() ? "fileId" : "status");
 }
 
-std::string S3FileUpload(const S3Access& access, const std::string& objectKey, std::vector<char> bytes,
+std::string S3FileUpload(const S3Access& access, const std::string& objectKey, std::vector<char>& bytes,
                          const std::function<bool()>& isStopped) {
     if (!access.isComplete() || objectKey.empty())
         return {};
@@ -70,6 +71,7 @@ std::string S3FileUpload(const S3Access& access, const std::string& objectKey, s
     const auto request = makeStorageRequest(HttpRequest::Type::PUT, "https://" + access.getHost() + toS3Path(objectKey),
                                             headers, std::move(bytes));
     const HttpResult result = performTwice(makeStorageTransfer(isStopped), *request);
+    bytes = request->takeBody();
     if (!result.succeeded)
         return result.hostIsUnknown ? UNKNOWN_HOST : "";
     if (result.statusCode != 200)

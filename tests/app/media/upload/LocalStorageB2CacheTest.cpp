@@ -2,6 +2,7 @@
 
 #include "app/net/account/SignIn.h"
 #include "tests/app/media/upload/UploadTest.h"
+#include "tests/support/AllocationCounter.h"
 
 #include <chrono>
 #include <utility>
@@ -399,6 +400,18 @@ TEST_P(UploadTroubleTest, APauseHoldsUpNeitherTheEndNorASignOut) {
     ASSERT_TRUE(waitForFrame(FrameCommand::NET_ERROR, failed + 1));
     signOff();
     EXPECT_TRUE(waitForUpload());
+}
+
+TEST_P(UploadTroubleTest, ARecordingThatTravelsIsInMemoryOnce) {
+    constexpr std::size_t KEY_FRAME = 1'000'000;
+    begin();
+    service.follow(R"({"do":"stores","silent":true})");
+    const std::size_t before = AllocationCounter::getBytes();
+    for (std::uint32_t time = 0; time < 16'000; time += 2000)
+        pushGroup(time, KEY_FRAME);
+    cache.endStream();
+    ASSERT_TRUE(service.waitFor(isEvent("store"), 1, [this] { client.turn(); }));
+    EXPECT_LT(AllocationCounter::getBytes() - before, 12 * KEY_FRAME);
 }
 
 INSTANTIATE_TEST_SUITE_P(Storages, UploadTroubleTest, testing::Values(S3, B2));
