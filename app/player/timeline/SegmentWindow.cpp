@@ -279,9 +279,12 @@ void SegmentWindow::addNews(const RecordingList& recordings) {
         if (!findSegment(recording.start))
             continue;
         RecordingSegment& segment = m_segments[static_cast<std::size_t>(getIndex(recording.start))];
-        const auto next = std::ranges::lower_bound(segment.recordings, recording.start, {}, &RecordingFileData::start);
-        if (next != segment.recordings.end() && next->start == recording.start)
+        const auto isSame = [&recording](const RecordingFileData& known) {
+            return known.start == recording.start && known.filePath == recording.filePath;
+        };
+        if (std::ranges::any_of(segment.recordings, isSame))
             continue;
+        const auto next = std::ranges::upper_bound(segment.recordings, recording.start, {}, &RecordingFileData::start);
         segment.recordings.insert(next, recording);
         segment.events.state = Answer::WANTED;
     }

@@ -172,6 +172,20 @@ TEST_F(SegmentWindowTest, HearsOfWhatWasBeingRecordedAtItsEnd) {
     EXPECT_TRUE(window.findRecordingAt(NOW - 5));
 }
 
+TEST_F(SegmentWindowTest, HearsOfAFilmThatBeginsWithAPicture) {
+    RecordingList recordings = openWithOneRecording();
+    for (const std::int64_t length : {0, 20}) {
+        record(recordings, NOW - 20, length);
+        recordings.back().filePath = std::to_string(length);
+        for (int i = 0; i < 7; ++i) {
+            window.hurry();
+            pass(1);
+        }
+        answer(take("updateAdd").at(0), recordings);
+    }
+    EXPECT_EQ(window.getNewestSegment().recordings.size(), 3);
+}
+
 TEST_F(SegmentWindowTest, KnowsWhatHappened) {
     window.lookAt(NOW * 1000);
     pass(0);
