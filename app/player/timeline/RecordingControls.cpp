@@ -90,7 +90,7 @@ void RecordingControls::showSegment(const RecordingSegment& segment) {
     m_slider->setRightTime(end);
     std::vector<int> events;
     for (const RecordingFileData& recording : segment.recordings)
-        if (recording.eventTime != 0)
+        if (recording.eventTime >= segment.start)
             events.push_back(static_cast<int>(recording.eventTime / 1000 - m_start));
     m_slider->setEventMarkers(events);
 }

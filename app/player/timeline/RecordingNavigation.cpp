@@ -20,22 +20,22 @@ constexpr float UPRIGHT = -90;
 constexpr float PANEL_HEIGHT = 70;
 
 constexpr std::int64_t SECOND = 1000;
-/// Cameras begin a new recording with an event: the one before, which is complete first, ends a moment after it.
-constexpr std::int64_t OVERLAP = 2 * SECOND;
+/// After it, a moment's recording is complete, uploaded and listed.
+constexpr std::int64_t LONGEST_WAIT = 120 * SECOND;
 
 // In seconds
 constexpr float FIRST_PREVIEW = 0.15f; // a short drag needs none
 constexpr float PREVIEW_PAUSE = 0.1f;
 constexpr float SLIDER_PAUSE = 1;
 constexpr float ANSWER_PATIENCE = 20;
+constexpr float LIST_PATIENCE = 30; // it's asked for again meanwhile
 
 void sendRequest(FrameCommand command, const Json::Value& body) {
     queueForServer(command, jsonToString(body));
 }
 
-bool isAwaited(const RecordingSegment& segment) {
-    using Answer = RecordingSegment::Answer;
-    return segment.list.state == Answer::WANTED || segment.list.state == Answer::ASKED;
+bool isExpired(const RecordingFileData& recording) {
+    return isExpiring(recording, nowMillis());
 }
 
 } // namespace
@@ -47,7 +47,7 @@ RecordingNavigation::RecordingNavigation(Page& page, RecordingPlayback& playback
       m_window(cameraId, sendRequest),
       m_controls({[this] { pickDate(); }, [this] { goToPrevious(); }, [this] { chooseSpeed(); }, [this] { goToNext(); },
                   [this] {
-                      if (!m_isLive && m_page.useControls())
+                      if (!isLive() && m_page.useControls())
                           m_page.goLive();
                   },
                   [this](SliderLayout*) { onSliderDragged(); }, [this](SliderLayout*) { onSliderReleased(); }}),
@@ -80,186 +80,166 @@ void RecordingNavigation::showFullScreen() {
 // ---- Playing
 
 void RecordingNavigation::play(std::int64_t moment) {
-    leaveLive();
-    stop();
-    m_window.lookAt(moment);
-    showMoment(moment);
-    refreshSlider();
-
-    const RecordingSegment* segment = m_window.findSegment(moment);
-    const bool isUnknown = !isKnown(moment);
-    m_wanted = isUnknown ? std::optional(moment) : std::nullopt;
-    m_page.setBusy(isUnknown);
-    if (!isUnknown && moment == m_event && isBeingRecorded(moment)) {
-        m_recorded = moment;
-        m_page.setStatusText(TextId::RECORDING);
-        m_page.setBusy(true);
-    } else if (isUnknown || (segment && startPlayback(*segment, moment))) {
-        m_page.setStatusText(std::nullopt);
-    } else if (moment == m_from && !isBeingRecorded(moment)) {
-        leaveGap(moment);
-    } else {
-        showStatus(moment);
-    }
-}
-
-void RecordingNavigation::playFrom(std::int64_t moment) {
-    m_from = moment;
-    play(moment);
-}
-
-void RecordingNavigation::leaveGap(std::int64_t moment) {
-    m_from = 0;
-    const RecordingPlayback::FileList files = createPlayList(m_window.getTwoHours(moment), moment);
-    const auto next = std::ranges::upper_bound(*files, moment, {}, &RecordingFileData::start);
-    if (next != files->end())
-        play(next->start);
-    else
-        playNextAfter(moment, files->empty() ? moment : files->front().start);
+    lookFor(Search::MOMENT, moment);
 }
 
 void RecordingNavigation::playEvent(std::int64_t moment) {
-    m_event = moment;
-    play(moment);
+    lookFor(Search::MOMENT, moment, moment);
 }
 
-bool RecordingNavigation::isBeingRecorded(std::int64_t event) const {
-    constexpr std::int64_t LONGEST_WAIT = 120 * SECOND; // for its end and the upload
-    // A picture that a hub's camera sends with an alarm is there long before the film. Some send nothing else.
-    const RecordingFileData* recording = m_window.findRecordingAt((event + OVERLAP) / SECOND);
-    if (recording && recording->isPicture() && (recording->end > m_lastPlayed.end || !m_window.isRecordedBeyond(0)))
-        return false;
-    return !m_window.isRecordedBeyond(event + OVERLAP) && event + LONGEST_WAIT > nowMillis() &&
-           !m_window.isOfflineAt(event / SECOND);
+void RecordingNavigation::lookFor(Search search, std::int64_t moment, std::int64_t event) {
+    stop();
+    m_search = search;
+    m_event = event;
+    m_filmEnd = moment;
+    m_pictureTime = 0;
+    m_endsWithPicture = false;
+    m_window.lookAt(moment);
+    showMoment(moment);
+    refreshSlider();
+    proceed();
 }
 
-bool RecordingNavigation::isKnown(std::int64_t moment) const {
+void RecordingNavigation::proceed() {
+    if (!isKnown()) {
+        enter(State::AWAITS_LIST);
+    } else if (startPlayback()) {
+        m_search = Search::NEXT;
+        enter(State::PLAYING);
+    } else if (isFilmAwaited()) {
+        enter(State::AWAITS_FILM, m_endsWithPicture ? std::nullopt : std::optional(TextId::RECORDING));
+    } else if (m_search == Search::MOMENT) {
+        enter(State::NOTHING, findReason());
+    } else {
+        askForNext();
+    }
+}
+
+void RecordingNavigation::enter(State state, std::optional<TextId> text) {
+    if (std::exchange(m_state, state) != state) {
+        m_patience = state == State::AWAITS_LIST ? LIST_PATIENCE : ANSWER_PATIENCE;
+        m_page.setBusy(false); // it has another place beside a text
+    }
+    m_page.setStatusText(text);
+    m_page.setBusy(state != State::NOTHING);
+}
+
+bool RecordingNavigation::isKnown() const {
     constexpr std::int64_t LONGEST_RECORDING = 60 * SECOND; // it may have begun in the segment before
-    return std::ranges::none_of(std::array{moment, moment - LONGEST_RECORDING}, [this](std::int64_t time) {
+    return std::ranges::none_of(std::array{m_moment, m_moment - LONGEST_RECORDING}, [this](std::int64_t time) {
         const RecordingSegment* segment = m_window.findSegment(time);
-        return segment && isAwaited(*segment);
+        return segment && segment->isAwaited();
     });
 }
 
-RecordingPlayback::FileList RecordingNavigation::createPlayList(const RecordingSegment& segment,
-                                                                std::int64_t moment) const {
+bool RecordingNavigation::startPlayback() {
+    const RecordingPlayback::FileList files = createPlayList();
+    const bool isChosen = m_search == Search::MOMENT;
+    // The buttons lead to the beginning of a segment, wherever its first recording is.
+    if (files->empty() || (isChosen && hasExpired() && m_moment != m_window.findSegment(m_moment)->start))
+        return false;
+    const std::int64_t moment = isChosen ? m_moment : std::max(files->front().start, m_filmEnd);
+    if (!(m_speed > 0 ? m_playback.playFast(files, moment, m_speed) : m_playback.play(files, moment)))
+        return false;
+    m_endsWithPicture = files->back().isPicture();
+    for (const RecordingFileData& file : *files) {
+        std::int64_t& end = file.isPicture() ? m_pictureTime : m_filmEnd;
+        end = std::max(end, file.end);
+    }
+    return true;
+}
+
+RecordingPlayback::FileList RecordingNavigation::createPlayList() const {
+    constexpr std::int64_t ALARM_TIME = 10 * SECOND; // in which its pictures are taken
+    const bool hasOnlyPictures = isFilmAwaited();    // the films that are there show only what led to the event
     const auto files = std::make_shared<RecordingList>();
-    const auto add = [&files, now = nowMillis()](const RecordingFileData& recording) {
-        if (!isExpiring(recording, now))
+    for (const RecordingFileData& recording : m_window.getTwoHours(m_moment).recordings)
+        if (isNew(recording) && !isExpired(recording) &&
+            (!hasOnlyPictures || (recording.isPicture() && recording.start < m_event + ALARM_TIME)))
             addToPlayList(*files, recording);
-    };
-    const RecordingFileData* recording = m_window.findRecordingAt(moment / SECOND);
-    if (recording && recording->start < segment.start && recording->end > moment)
-        add(*recording);
-    std::ranges::for_each(segment.recordings, add);
     return files;
 }
 
-bool RecordingNavigation::startPlayback(const RecordingSegment& segment, std::int64_t moment) {
-    const RecordingFileData* recording = m_window.findRecordingAt(moment / SECOND);
-    // The buttons lead to the beginning of a segment, wherever its first recording is.
-    if (recording && isExpiring(*recording, nowMillis()) && moment != segment.start)
-        return false;
-    const RecordingPlayback::FileList files = createPlayList(segment, moment);
-    if (!files->empty())
-        m_lastPlayed = files->back();
-    m_filmEnd = moment;
-    for (const RecordingFileData& file : *files)
-        if (!file.isPicture())
-            m_filmEnd = std::max(m_filmEnd, file.end);
-    return m_speed > 0 ? m_playback.playFast(files, moment, m_speed) : m_playback.play(files, moment);
+bool RecordingNavigation::isNew(const RecordingFileData& recording) const {
+    return m_search == Search::MOMENT ||
+           (recording.end > m_filmEnd && (!recording.isPicture() || recording.end > m_pictureTime));
 }
 
-void RecordingNavigation::leaveLive() {
-    if (!m_isLive)
+bool RecordingNavigation::isFilmAwaited() const {
+    const bool sendsOnlyPictures = m_pictureTime > 0 && !m_window.hasFilms();
+    return m_event + LONGEST_WAIT > nowMillis() && !m_window.isFilmed(m_event) && !sendsOnlyPictures &&
+           !m_window.isOfflineAt(m_event / SECOND);
+}
+
+void RecordingNavigation::onRecordingsEnded() {
+    showMoment(getShownEnd());
+    const std::int64_t event = m_window.getLastEvent(m_moment); // which may go on in the next recording
+    if (event > m_event + SegmentWindow::INACCURACY && !isFilmAwaited())
+        m_event = event;
+    proceed();
+}
+
+std::int64_t RecordingNavigation::getShownEnd() const {
+    return std::max(m_filmEnd, m_pictureTime);
+}
+
+void RecordingNavigation::askForNext() {
+    if (getNextStart() >= nowMillis()) {
+        m_page.goLive();
         return;
-    m_isLive = false;
-    m_controls.setLive(false);
-    m_page.leaveLive();
+    }
+    enter(State::AWAITS_NEXT);
+    m_window.askForNext(getNextStart());
+}
+
+std::int64_t RecordingNavigation::getNextStart() const {
+    return getShownEnd() - SegmentWindow::INACCURACY;
+}
+
+void RecordingNavigation::takeNext(const RecordingListReply& reply) {
+    const auto isNext = [this](const RecordingFileData& recording) { return isNew(recording); };
+    const auto next = std::ranges::find_if(reply.recordings, [&](const RecordingFileData& recording) {
+        return isNext(recording) && !isExpired(recording);
+    });
+    if (next != reply.recordings.end()) {
+        m_window.lookAt(next->start);
+        m_window.take(reply); // it may be newer than its list
+        showMoment(next->start);
+        if (m_window.findSegment(next->start))
+            proceed();
+        else
+            m_page.goLive(); // it has only just begun
+    } else if (std::ranges::any_of(reply.recordings, isNext)) {
+        enter(State::NOTHING, TextId::RECORDING_EXPIRED);
+    } else {
+        onNothingNext();
+    }
+}
+
+void RecordingNavigation::onNothingNext() {
+    if (m_search != Search::NEAREST) {
+        m_page.goLive();
+        return;
+    }
+    const RecordingList recordings = m_window.getTwoHours(m_moment).recordings;
+    const auto first = std::ranges::find_if_not(recordings, isExpired);
+    play(first == recordings.end() ? m_moment : first->start);
 }
 
 void RecordingNavigation::stop() {
     m_playback.stop();
-    m_isNothingShown = false;
-    m_wanted.reset();
-    m_after.reset();
-    m_instead.reset();
-    m_recorded.reset();
-    m_isFilmAwaited = false;
-    m_drag = Drag::NONE;
+    if (std::exchange(m_state, State::NOTHING) == State::LIVE) {
+        m_controls.setLive(false);
+        m_page.leaveLive();
+    }
 }
 
 void RecordingNavigation::onLive() {
-    stop();
-    m_isLive = true;
+    m_playback.stop();
+    m_state = State::LIVE;
     setSpeed(0);
     m_controls.setLive(true);
     m_timeline->scrollToNow();
-}
-
-void RecordingNavigation::onRecordingsEnded() {
-    m_isFilmAwaited = m_lastPlayed.isPicture() && isBeingRecorded(m_filmEnd);
-    if (m_isFilmAwaited) { // and the picture stays until then
-        m_page.setBusy(true);
-        return;
-    }
-    const RecordingFileData* last = m_window.findRecordingAt(m_lastPlayed.start / SECOND);
-    if (last && last->eventTime > 0 && isBeingRecorded(last->eventTime)) {
-        playEvent(std::min(last->eventTime, last->end - SECOND)); // it may have happened a moment later
-        return;
-    }
-    // The last one may reach into the next segment, and more may have been recorded meanwhile.
-    const RecordingSegment* segment = m_window.findSegment(m_lastPlayed.end);
-    if (segment && !isAwaited(*segment)) {
-        const std::int64_t now = nowMillis();
-        const auto next = std::ranges::find_if(segment->recordings, [this, now](const RecordingFileData& recording) {
-            if (isExpiring(recording, now)) // it mustn't lead back to a picture that is kept for longer
-                return recording.start > m_lastPlayed.start && recording.end > m_lastPlayed.getShownEnd();
-            return recording.end > (recording.isPicture() ? m_lastPlayed.end : m_filmEnd);
-        });
-        if (next != segment->recordings.end()) {
-            play(std::max(next->start, isExpiring(*next, now) ? m_lastPlayed.getShownEnd() : m_filmEnd));
-            return;
-        }
-    }
-    playNextAfter(m_lastPlayed.end - OVERLAP);
-}
-
-void RecordingNavigation::playNextAfter(std::int64_t moment, std::optional<std::int64_t> otherwise) {
-    if (moment >= nowMillis()) {
-        m_page.goLive();
-        return;
-    }
-    stop();
-    m_page.setStatusText(std::nullopt);
-    m_page.setBusy(true);
-    m_after = moment;
-    m_instead = otherwise;
-    m_patience = ANSWER_PATIENCE;
-    m_window.askForNext(moment);
-}
-
-void RecordingNavigation::takeNext(const RecordingListReply& reply) {
-    const auto next = std::ranges::find_if(reply.recordings, [this](const RecordingFileData& recording) {
-        return recording.start > *m_after && recording.end > *m_after + OVERLAP;
-    });
-    if (next == reply.recordings.end()) {
-        onNothingNext();
-        return;
-    }
-    m_window.lookAt(next->start);
-    m_window.take(reply); // it may be newer than its list
-    if (m_window.findSegment(next->start))
-        play(next->start);
-    else
-        m_page.goLive(); // it has only just begun
-}
-
-void RecordingNavigation::onNothingNext() {
-    if (m_instead)
-        play(*m_instead);
-    else
-        m_page.goLive();
 }
 
 void RecordingNavigation::setSpeed(int speed) {
@@ -267,21 +247,22 @@ void RecordingNavigation::setSpeed(int speed) {
     m_controls.setFast(speed > 0);
 }
 
-void RecordingNavigation::showStatus(std::int64_t moment) {
-    m_isNothingShown = true;
-    const std::int64_t second = moment / SECOND;
-    const RecordingFileData* recording = m_window.findRecordingAt(second);
-    if (recording && isExpiring(*recording, nowMillis()))
-        m_page.setStatusText(TextId::RECORDING_EXPIRED);
-    else
-        m_page.setStatusText(m_window.isOfflineAt(second) ? TextId::OFFLINE : TextId::STANDBY);
+bool RecordingNavigation::hasExpired() const {
+    const RecordingFileData* recording = m_window.findRecordingAt(m_moment / SECOND);
+    return recording && isExpired(*recording);
+}
+
+TextId RecordingNavigation::findReason() const {
+    if (hasExpired())
+        return TextId::RECORDING_EXPIRED;
+    return m_window.isOfflineAt(m_moment / SECOND) ? TextId::OFFLINE : TextId::STANDBY;
 }
 
 void RecordingNavigation::showMoment(std::int64_t moment) {
     m_moment = moment;
     m_page.showMoment(moment);
     m_timeline->scrollToTime(moment / SECOND);
-    if (m_drag != Drag::SLIDER)
+    if (m_state != State::SLIDER)
         m_controls.setMoment(moment);
 }
 
@@ -292,27 +273,25 @@ void RecordingNavigation::refreshSlider() {
 }
 
 void RecordingNavigation::update(float seconds) {
-    if (m_isLive)
+    if (isLive())
         m_moment = nowMillis();
     m_window.lookAt(m_moment); // as time passes, it comes to reach to moments that were too late for it
     m_window.update(seconds);
-    if (m_recorded && isBeingRecorded(*m_recorded))
+    if (m_state == State::AWAITS_FILM || m_state == State::AWAITS_NEXT)
         m_window.hurry();
-    else if (m_recorded)
-        play(*m_recorded);
-    if (m_isFilmAwaited) {
-        m_window.hurry();
-        onRecordingsEnded();
-    }
-    if (m_after && (m_patience -= seconds) < 0)
+    const bool isNextAsked =
+        m_state == State::AWAITS_NEXT || (m_state == State::AWAITS_LIST && m_search == Search::NEXT);
+    if (m_state == State::AWAITS_FILM && !isFilmAwaited())
+        proceed();
+    else if (isNextAsked && (m_patience -= seconds) < 0)
         onNothingNext();
     m_playback.update(seconds);
     if (m_window.getEarliest() > 0)
         m_timeline->setEarliestTime(m_window.getEarliest() / SECOND);
 
-    if (m_drag != Drag::NONE) {
+    if (m_state == State::TIME_LINE || m_state == State::SLIDER) {
         if ((m_previewPause -= seconds) < 0)
-            showPreview(m_drag == Drag::SLIDER ? m_controls.getMoment() : m_timeline->getMoment() * SECOND);
+            showPreview(m_state == State::SLIDER ? m_controls.getMoment() : m_timeline->getMoment() * SECOND);
         return;
     }
     if (m_playback.isPlaying())
@@ -327,49 +306,48 @@ void RecordingNavigation::take(const RecordingListReply& reply) {
     if (reply.cameraId != m_cameraId)
         return;
     if (reply.isWithoutStatus) {
-        if (!m_isLive)
+        if (!isLive())
             m_page.goLive();
     } else if (reply.tag == SegmentWindow::NEXT_TAG) {
-        if (m_after == reply.start)
+        if (m_state == State::AWAITS_NEXT && reply.start == getNextStart())
             takeNext(reply);
     } else if (m_window.take(reply)) {
         const RecordingFileData* recording = m_window.findRecordingAt(m_moment / SECOND);
-        if (m_wanted)
-            play(*m_wanted);
-        else if (m_isNothingShown && m_drag == Drag::NONE && recording && recording->end > m_moment)
-            play(m_moment); // which was still being recorded when the user looked for it
+        // It may have been under way when the user looked for it.
+        const bool isThereNow = isNothingThere() && recording && recording->end > m_moment;
+        if (isThereNow || m_state == State::AWAITS_LIST || m_state == State::AWAITS_FILM)
+            proceed();
     }
 }
 
 void RecordingNavigation::take(const EventListReply& reply) {
-    if (reply.cameraId == m_cameraId && m_window.take(reply) && m_isNothingShown)
-        showStatus(m_moment); // the camera may have been offline
+    if (reply.cameraId == m_cameraId && m_window.take(reply) && isNothingThere())
+        m_page.setStatusText(findReason()); // the camera may have been offline
 }
 
 // ---- Looking for a moment
 
-void RecordingNavigation::startDrag(Drag drag) {
-    leaveLive();
+void RecordingNavigation::startDrag(State drag) {
     stop();
     setSpeed(0);
     m_page.setBusy(false);
-    m_drag = drag;
+    m_state = drag;
     m_previewPause = FIRST_PREVIEW;
 }
 
 void RecordingNavigation::showPreview(std::int64_t moment) {
     m_previewPause = PREVIEW_PAUSE;
-    m_isNothingShown = false;
     m_window.lookAt(moment);
     showMoment(moment);
     const RecordingSegment* segment = m_window.findSegment(moment);
-    if (segment && isAwaited(*segment))
+    if (segment && segment->isAwaited())
         return;
     const RecordingFileData* recording = m_window.findRecordingAt(moment / SECOND);
-    if (recording && !recording->isExpired && m_playback.showPreview(createPlayList(*segment, moment), moment))
+    if (recording && !isExpired(*recording) &&
+        m_playback.showPreview(std::make_shared<RecordingList>(1, *recording), moment))
         m_page.setStatusText(std::nullopt);
     else
-        showStatus(moment);
+        m_page.setStatusText(findReason());
 }
 
 const RecordingFileData* RecordingNavigation::findRecordingAt(std::int64_t second) {
@@ -383,7 +361,7 @@ bool RecordingNavigation::isOfflineAt(std::int64_t second) {
 bool RecordingNavigation::onTimelineDragStarted() {
     if (!m_page.useControls())
         return false;
-    startDrag(Drag::TIME_LINE);
+    startDrag(State::TIME_LINE);
     return true;
 }
 
@@ -416,8 +394,8 @@ void RecordingNavigation::seekRecordingTo(std::int64_t second) {
 }
 
 void RecordingNavigation::onSliderDragged() {
-    if (m_drag != Drag::SLIDER && m_page.useControls())
-        startDrag(Drag::SLIDER);
+    if (m_state != State::SLIDER && m_page.useControls())
+        startDrag(State::SLIDER);
 }
 
 void RecordingNavigation::onSliderReleased() {
@@ -426,7 +404,7 @@ void RecordingNavigation::onSliderReleased() {
     const std::int64_t moment = m_controls.getMoment();
     if (!m_controls.isAtEnd())
         play(moment);
-    else if (!m_isLive)
+    else if (!isLive())
         m_page.goLive();
 }
 
@@ -449,8 +427,9 @@ void RecordingNavigation::pickDate() {
 }
 
 void RecordingNavigation::onDatePicked(std::int64_t moment) {
+    const bool isListed = moment + LONGEST_WAIT < nowMillis();
     if (m_window.getEarliest() < moment && moment < nowMillis())
-        playFrom(moment);
+        lookFor(isListed ? Search::NEAREST : Search::MOMENT, moment);
     else
         m_page.showMessage(TextId::NO_RECORDING);
 }
@@ -458,8 +437,8 @@ void RecordingNavigation::onDatePicked(std::int64_t moment) {
 void RecordingNavigation::goToPrevious() {
     if (!m_page.useControls())
         return;
-    if (m_isLive) {
-        playFrom(m_window.getTwoHours(m_moment).start);
+    if (isLive()) {
+        lookFor(Search::NEAREST, m_window.getTwoHours(m_moment).start);
         return;
     }
     const RecordingSegment* segment = m_window.findSegment(m_moment);
@@ -469,32 +448,31 @@ void RecordingNavigation::goToPrevious() {
 }
 
 void RecordingNavigation::goToNext() {
-    if (m_isLive || !m_page.useControls())
+    if (isLive() || !m_page.useControls())
         return;
     const RecordingSegment* segment = m_window.findSegment(m_moment);
-    const RecordingSegment* next = segment ? m_window.findSegment(segment->end + SECOND) : nullptr;
-    if (next && !next->recordings.empty())
-        play(next->start);
+    if (segment && m_window.findSegment(segment->end + SECOND))
+        lookFor(Search::NEXT, segment->end + SECOND);
     else
-        playNextAfter(segment ? segment->end : m_moment);
+        m_page.goLive();
 }
 
 void RecordingNavigation::chooseSpeed() {
-    if (m_isLive || !m_page.useControls())
+    if (isLive() || !m_page.useControls())
         return;
     if (m_speed > 0) {
         setSpeed(0);
-        play(m_moment);
+        lookFor(Search::MOMENT, m_moment, m_event);
         return;
     }
     SelectTimeView* view = SelectTimeView::create();
     view->setSelectCallback([this, view](Ref*) {
         const int speed = view->getSelectedTag();
         view->removeFromParent();
-        if (m_isLive) // since the recordings have ended
+        if (isLive()) // since the recordings have ended
             return;
         setSpeed(speed);
-        play(m_moment);
+        lookFor(Search::MOMENT, m_moment, m_event);
     });
     m_page.showPopup(view);
 }

@@ -12,6 +12,13 @@
 /// Leads the user of a camera's page through its recordings, and back to the live picture: with the time line, the
 /// slider, the date picker and the buttons. Main thread only.
 ///
+/// What is shown is decided in `proceed`:
+/// - the recordings of the moment that the user has chosen, from there on;
+/// - then whatever was recorded next, however much later that was, and after the last recording the live picture;
+/// - of an alarm that has just happened, its single pictures or else "Recording", until there is a film of it;
+/// - where nothing was recorded, a text that says why.
+/// Nothing is shown twice unless the user goes back to it.
+///
 /// All moments are in milliseconds since 1970.
 class RecordingNavigation final : private RecordingScrollView::Page {
 public:
@@ -51,14 +58,28 @@ public:
     void onLive();
     /// All that was known when they began to play has been shown.
     void onRecordingsEnded();
-    bool isLive() const { return m_isLive; }
+    bool isLive() const { return m_state == State::LIVE; }
 
     void update(float seconds);
     void take(const RecordingListReply& reply);
     void take(const EventListReply& reply);
 
 private:
-    enum class Drag { NONE, TIME_LINE, SLIDER };
+    enum class State {
+        LIVE,
+        PLAYING,
+        AWAITS_LIST, // of what was recorded at the moment
+        AWAITS_FILM, // of what has just happened
+        AWAITS_NEXT, // what was recorded next
+        NOTHING,     // but a text that says why
+        TIME_LINE,   // which the user drags
+        SLIDER       // likewise
+    };
+    enum class Search {
+        MOMENT,  // what was recorded then
+        NEAREST, // what was recorded next after the moment, or else in the two hours round it
+        NEXT     // what hasn't been shown yet, or else the live picture
+    };
 
     // The time line
 
@@ -81,30 +102,40 @@ private:
     void goToNext();
     void chooseSpeed();
 
-    /// Plays from a moment on. Where there is a gap it begins with what was recorded next, or else with what was
-    /// recorded in the two hours round the moment.
-    void playFrom(std::int64_t moment);
-    void leaveGap(std::int64_t moment);
-    void leaveLive();
-    /// Ends all that plays or is awaited.
-    void stop();
-    void setSpeed(int speed);
-    /// Whether the service has told what was recorded then.
-    bool isKnown(std::int64_t moment) const;
-    /// Recordings are listed once they are complete.
-    bool isBeingRecorded(std::int64_t event) const;
-    /// The segment's recordings without those that are expiring, after the one that has begun before it if that is the
-    /// moment's.
-    RecordingPlayback::FileList createPlayList(const RecordingSegment& segment, std::int64_t moment) const;
-    /// What was recorded next after a moment, however much later that was. After the last recording there is the live
-    /// picture, unless another moment is given.
-    void playNextAfter(std::int64_t moment, std::optional<std::int64_t> otherwise = std::nullopt);
+    // What is shown
+
+    /// `event` is when something happened that may still be being recorded.
+    void lookFor(Search search, std::int64_t moment, std::int64_t event = 0);
+    /// Shows what is looked for, waits for it, or says why there is nothing. Whenever there may be a new answer: when
+    /// the user has chosen, when all that played has ended, and when the service has told what was awaited.
+    void proceed();
+    void enter(State state, std::optional<TextId> text = std::nullopt);
+    /// Whether the service has told what was recorded at the moment.
+    bool isKnown() const;
+    /// False when there is nothing to play.
+    bool startPlayback();
+    /// Of the two hours round the moment.
+    RecordingPlayback::FileList createPlayList() const;
+    bool isNew(const RecordingFileData& recording) const;
+    /// Whether something has just happened of which there is no film yet: recordings are listed once they are complete.
+    bool isFilmAwaited() const;
+    void askForNext();
+    /// From when on there may be something new.
+    std::int64_t getNextStart() const;
+    std::int64_t getShownEnd() const;
     void takeNext(const RecordingListReply& reply);
     void onNothingNext();
-    bool startPlayback(const RecordingSegment& segment, std::int64_t moment);
-    void startDrag(Drag drag);
+    /// Ends all that is shown or awaited, the live picture too.
+    void stop();
+    void setSpeed(int speed);
+    /// Whether what was recorded at the moment is gone.
+    bool hasExpired() const;
+    /// Why there is no picture of the moment.
+    TextId findReason() const;
+    /// The user has chosen a moment without a picture.
+    bool isNothingThere() const { return m_state == State::NOTHING && m_search == Search::MOMENT; }
+    void startDrag(State drag);
     void showPreview(std::int64_t moment);
-    void showStatus(std::int64_t moment);
     void showMoment(std::int64_t moment);
     void refreshSlider();
 
@@ -115,21 +146,15 @@ private:
     RecordingControls m_controls;
     engine::RefPtr<RecordingScrollView> m_timeline;
 
-    bool m_isLive = true;
-    int m_speed = 0; // seconds from picture to picture; 0 for the recording's own
-    std::int64_t m_moment = 0;
-    std::optional<std::int64_t> m_wanted;   // until it's known what was recorded then
-    std::optional<std::int64_t> m_after;    // until it's known what was recorded next
-    std::optional<std::int64_t> m_instead;  // of the live picture, when nothing was
-    float m_patience = 0;                   // seconds that are left for that
-    std::int64_t m_event = 0;               // that was asked for last
-    std::int64_t m_from = 0;                // likewise, to play from then on
-    std::optional<std::int64_t> m_recorded; // while what happened then is still being recorded
-    RecordingFileData m_lastPlayed;         // at the end of the play list
-    std::int64_t m_filmEnd = 0;             // in the play list; where it begins, if there are only pictures
-    bool m_isFilmAwaited = false;           // while an alarm's picture is shown
-    bool m_isNothingShown = false;          // but a text that says why
-    Drag m_drag = Drag::NONE;
-    float m_previewPause = 0; // seconds until the next picture of a drag
-    float m_sliderPause = 0;  // seconds until the slider's range is brought up to date
+    State m_state = State::LIVE;
+    Search m_search = Search::MOMENT;
+    std::int64_t m_moment = 0;      // that is shown or looked for
+    std::int64_t m_event = 0;       // whose film may still be awaited; 0 for none
+    std::int64_t m_filmEnd = 0;     // up to which all films have been shown, or are in the play list
+    std::int64_t m_pictureTime = 0; // likewise, of the last single picture; 0 for none
+    bool m_endsWithPicture = false; // the play list; it stays on the screen
+    float m_patience = 0;           // seconds that are left for an answer about the next recording
+    int m_speed = 0;                // seconds from picture to picture; 0 for the recording's own
+    float m_previewPause = 0;       // seconds until the next picture of a drag
+    float m_sliderPause = 0;        // seconds until the slider's range is brought up to date
 };

@@ -38,7 +38,7 @@ constexpr char NEWER_OFFLINE_TAG[] = "LastOfflineEvents";
 constexpr char OLDER_OFFLINE_TAG[] = "BackOfflineEvents";
 
 constexpr int MOST_RECORDINGS = 1200;
-constexpr int NEXT_RECORDINGS = 5;
+constexpr int NEXT_RECORDINGS = 50;      // the first ones may have expired
 constexpr int MOST_OFFLINE_EVENTS = 120; // in the first answer
 constexpr std::size_t MOST_OFFLINE_SPANS = 120;
 
@@ -55,6 +55,19 @@ bool isDue(Answer& answer, float seconds) {
         return false;
     answer = {Answer::ASKED, ANSWER_PATIENCE};
     return true;
+}
+
+/// Whether a film ends too soon after an event to show it. At an event, cameras that record only movement end their
+/// film with the next key frame and begin another; the first is listed long before the second. If it follows another
+/// film it is short; otherwise most of it lies before the event.
+bool isLead(const RecordingFileData& film, std::int64_t event, bool followsAnother) {
+    constexpr std::int64_t LONGEST_GROUP = 11 * SECOND; // from key frame to key frame, of the usual cameras
+    constexpr std::int64_t SHORTEST_FILM = 16 * SECOND; // of an event
+    const std::int64_t first =
+        film.eventTime > 0 ? std::min(film.eventTime, event) : event; // later ones change nothing
+    const std::int64_t before = first - film.start;
+    const std::int64_t after = film.end - first;
+    return before > 0 && after < LONGEST_GROUP && (followsAnother ? before + after < SHORTEST_FILM : after < before);
 }
 
 Json::Value createEventRequest(int cameraId, std::int64_t from, std::int64_t to, const char* tag) {
@@ -86,7 +99,12 @@ void SegmentWindow::lookAt(std::int64_t moment) {
         m_segments.pop_front();
         m_segments.push_back(endingAt(m_segments.back().start - SECOND));
     }
-    while (getIndex(moment) < FIRST_PLACE && m_segments.front().end + 2 * MINUTE < nowMillis()) {
+    // A segment's list is asked for once, so it had better be complete. Who waits for a new recording can't wait for
+    // it.
+    const std::int64_t lag = m_isHurried ? 0 : 2 * MINUTE;
+    while (getIndex(moment) < FIRST_PLACE && m_segments.front().end + lag < nowMillis()) {
+        if (m_segments.front().end + 5 * MINUTE < nowMillis()) // its last recordings were listed unseen
+            m_segments.front().list.state = Answer::WANTED;
         m_segments.pop_back();
         m_segments.push_front(endingAt(m_segments.front().end + RecordingSegment::LENGTH));
     }
@@ -109,14 +127,19 @@ const RecordingSegment* SegmentWindow::findSegment(std::int64_t moment) const {
 
 RecordingSegment SegmentWindow::getTwoHours(std::int64_t moment) const {
     constexpr std::int64_t LAG = 2 * MINUTE; // of what has played since their beginning
-    RecordingSegment latest = endingAt(nowMillis());
+    RecordingSegment hours = endingAt(nowMillis());
     const RecordingSegment* segment = findSegment(moment);
-    if (segment && moment < latest.start - LAG)
-        return *segment;
-    const auto isLate = [&latest](const RecordingFileData& recording) { return recording.start >= latest.start; };
+    if (segment && moment < hours.start - LAG) {
+        hours.start = segment->start;
+        hours.end = segment->end;
+    }
+    const auto isWithin = [&hours, moment](const RecordingFileData& recording) {
+        return (recording.start >= std::min(hours.start, moment) || recording.end > moment) &&
+               recording.start < hours.end + SECOND;
+    };
     for (auto part = m_segments.rbegin(); part != m_segments.rend(); ++part)
-        std::ranges::copy_if(part->recordings, std::back_inserter(latest.recordings), isLate);
-    return latest;
+        std::ranges::copy_if(part->recordings, std::back_inserter(hours.recordings), isWithin);
+    return hours;
 }
 
 const RecordingFileData* SegmentWindow::findRecordingAt(std::int64_t second) const {
@@ -133,11 +156,35 @@ const RecordingFileData* SegmentWindow::findRecordingAt(std::int64_t second) con
     return !recording || (earlier && !earlier->isExpired && earlier->end > recording->end) ? earlier : recording;
 }
 
-bool SegmentWindow::isRecordedBeyond(std::int64_t moment) const {
-    const auto isBeyond = [moment](const RecordingFileData& each) { return !each.isPicture() && each.end > moment; };
-    return std::ranges::any_of(m_segments, [&isBeyond](const RecordingSegment& segment) {
-        return std::ranges::any_of(segment.recordings, isBeyond);
+bool SegmentWindow::hasFilms() const {
+    return std::ranges::any_of(m_segments, [](const RecordingSegment& segment) {
+        return !std::ranges::all_of(segment.recordings, &RecordingFileData::isPicture);
     });
+}
+
+bool SegmentWindow::isFilmed(std::int64_t event) const {
+    constexpr std::int64_t LATEST_START = 30 * SECOND; // with the next key frame; and the camera's clock may be fast
+    std::int64_t lastEnd = 0;
+    for (auto segment = m_segments.rbegin(); segment != m_segments.rend(); ++segment)
+        for (const RecordingFileData& film : segment->recordings) {
+            if (film.isPicture())
+                continue;
+            const bool isOfThen = film.start <= event + LATEST_START && film.end > event + INACCURACY;
+            if (isOfThen && !isLead(film, event, film.start <= lastEnd + INACCURACY))
+                return true;
+            lastEnd = std::max(lastEnd, film.end);
+        }
+    return false;
+}
+
+std::int64_t SegmentWindow::getLastEvent(std::int64_t moment) const {
+    std::int64_t last = 0;
+    for (const RecordingSegment& segment : m_segments)
+        for (const RecordingFileData& recording : segment.recordings)
+            if (recording.end <= moment) // a picture comes with an alarm, whether the service tells of that or not
+                last = std::max(last, recording.isPicture() && recording.eventTime == 0 ? recording.start
+                                                                                        : recording.eventTime);
+    return last;
 }
 
 // ---- Requests
@@ -209,7 +256,7 @@ void SegmentWindow::askForNews() {
     const RecordingSegment& newest = m_segments.front();
     const std::int64_t now = nowMillis();
     // What has begun before its end is listed later.
-    if (newest.list.state != Answer::HERE || newest.end + 2 * MINUTE < now)
+    if (newest.isAwaited() || newest.end + 2 * MINUTE < now)
         return;
     // The last recording may have begun in the segment before.
     std::int64_t lastEnd = newest.start - MINUTE;

@@ -29,6 +29,9 @@ struct RecordingSegment {
     Answer list;
     Answer events{Answer::HERE}; // wanted once there are recordings
     RecordingList recordings;
+
+    /// Whether the service will still tell what was recorded.
+    bool isAwaited() const { return list.state == Answer::WANTED || list.state == Answer::ASKED; }
 };
 
 /// What is known of a camera's recordings for a day round the moment that the user looks at. It asks the service for
@@ -36,6 +39,8 @@ struct RecordingSegment {
 class SegmentWindow {
 public:
     static constexpr std::size_t SIZE = 12;
+    /// Of clocks, and of one recording with the next.
+    static constexpr std::int64_t INACCURACY = 2000;
 
     using Request = std::function<void(FrameCommand command, const Json::Value& body)>;
 
@@ -44,7 +49,7 @@ public:
     /// Moves the window when the moment isn't well within it.
     void lookAt(std::int64_t moment);
     void update(float seconds);
-    /// For each frame in which somebody waits for a new recording.
+    /// For each frame in which somebody waits for a new recording. The window then reaches up to now.
     void hurry();
     /// Asks for what was recorded next after a moment, however much later that was. The reply has NEXT_TAG, begins with
     /// the moment, and may begin with recordings that were under way then.
@@ -58,12 +63,17 @@ public:
     /// Null outside the window.
     const RecordingSegment* findSegment(std::int64_t moment) const;
     /// Those up to now, if the moment is among them: the newest segment may have only just begun. Else its segment.
+    /// Also what was under way at the moment, though it began before them.
     RecordingSegment getTwoHours(std::int64_t moment) const;
 
     /// With the present end of the recordings, or the last before it.
     const RecordingSegment& getNewestSegment() const { return m_segments.front(); }
-    /// Whether there is anything later than the moment. Single pictures don't count.
-    bool isRecordedBeyond(std::int64_t moment) const;
+    /// Whether there are other recordings than single pictures.
+    bool hasFilms() const;
+    /// Whether a film shows what happened then, and not only what led to it.
+    bool isFilmed(std::int64_t event) const;
+    /// In the recordings that end by the moment; 0 for none.
+    std::int64_t getLastEvent(std::int64_t moment) const;
     /// When the camera's first recording begins; 0 until it's known.
     std::int64_t getEarliest() const { return m_earliest; }
 

@@ -482,6 +482,51 @@ TEST_F(FewRecordingsTest, BeginWithThePictureOfAnAlarm) {
     }
 }
 
+// With an alarm, a camera that records only movement begins a new recording at the next key frame. The service knows of
+// the one before long before it knows of the alarm's own.
+TEST_F(FewRecordingsTest, ShowAnAlarmOnceThereIsMoreThanWhatLedToIt) {
+    signIn();
+    const std::string picture = keep(640, 1);
+    const std::string before = keep(320, 11);
+    const std::string film = keep(400, 16);
+    for (const bool hasPicture : {false, true}) {
+        SCOPED_TRACE(hasPicture);
+        const std::int64_t event = now();
+        recordings = {{event - 5000, event - 4989, before}};
+        if (hasPicture)
+            recordings.push_back({event, event, picture});
+        open(event, hasPicture ? FRONT_DOOR : DRIVEWAY);
+        const std::string awaited = hasPicture ? "Image" : "Recording";
+        ASSERT_TRUE(waitFor([&awaited] { return isShown(awaited); }));
+        recordings.insert(recordings.begin() + 1, {event - 7, event + 4, before});
+        pass(20);
+        const std::size_t known = answered;
+        ASSERT_TRUE(waitFor([this, known] { return answered > known; }));
+        host().refresh(10);
+        EXPECT_TRUE(isShown(awaited));
+        recordings.push_back({event + 4, event + 20, film});
+        pass(10);
+        EXPECT_TRUE(waitFor([event] { return getShownTime() >= event && getShownTime() < event + 4; }));
+        EXPECT_TRUE(waitFor([event] { return getShownTime() > event + 5; }));
+        EXPECT_FALSE(isShown(awaited));
+    }
+}
+
+TEST_F(FewRecordingsTest, ShowTheFilmOfAnAlarmThatOthersFollow) {
+    signIn();
+    const std::string picture = keep(640, 1);
+    const std::int64_t event = now() - 10;
+    recordings = {
+        {event - 5000, event - 4989, keep(320, 11)}, {event, event, picture}, {event + 8, event + 8, picture}};
+    open(event);
+    ASSERT_TRUE(waitFor([] { return isShown("Image"); }));
+    pass(20);
+    recordings.insert(recordings.begin() + 2, {event + 3, event + 17, keep(400, 14)});
+    recordings.push_back({event + 20, event + 20, picture});
+    pass(10);
+    EXPECT_TRUE(waitFor([event] { return getShownTime() > event + 4 && !isShown("Image"); }));
+}
+
 TEST_F(FewRecordingsTest, ShowTheWholeMinuteOfAnAlarmWithAClip) {
     signIn();
     const std::string minute = keep(320, 10);
@@ -509,6 +554,41 @@ TEST_F(FewRecordingsTest, ShowAPictureOnceThoughItsFilmHasExpired) {
         ASSERT_TRUE(waitFor([] { return isShown("Image"); }));
         EXPECT_TRUE(waitFor([] { return !isShown("Image"); }));
     }
+}
+
+TEST_F(FewRecordingsTest, GoOnAfterAPictureWhoseFilmHasExpired) {
+    signIn();
+    const std::int64_t alarm = now() - 5 * 3600;
+    const std::int64_t next = now() - 2 * 3600;
+    recordings = {
+        {alarm - 1, alarm + 15, "gone", alarm}, {alarm, alarm, keep(640, 1)}, {next, next + 10, keep(320, 10)}};
+    open(alarm);
+    ASSERT_TRUE(waitFor([] { return isShown("Image"); }));
+    EXPECT_TRUE(shows(recordings.back()));
+}
+
+TEST_F(FewRecordingsTest, LeadToTheLivePictureAfterAnAlarmsOnlyClip) {
+    signIn();
+    const std::int64_t alarm = now() - 10;
+    recordings = {{alarm - 4, alarm + 5, keep(320, 9)}};
+    open(alarm);
+    ASSERT_TRUE(shows(recordings[0]));
+    EXPECT_TRUE(returnsToLive());
+    EXPECT_LT(now() - alarm, 60);
+}
+
+TEST_F(FewRecordingsTest, MayStillComeForADateThatHasJustBeen) {
+    ::setenv("TZ", "UTC", 1); // elsewhere hours may begin between those of the clock
+    signIn();
+    const std::int64_t hour = now() / 3600 * 3600;
+    host().clock().set(Clock::TimePoint(std::chrono::seconds(hour + 60)));
+    open(hour + 7);
+    ASSERT_TRUE(waitFor([] { return isShown("Recording"); }));
+    pickHour();
+    EXPECT_TRUE(waitFor([] { return isShown("Standby"); })); // most cameras don't record all the time
+    recordings = {{hour - 30, hour + 30, keep(320, 60)}};
+    pass(60);
+    EXPECT_TRUE(shows(recordings[0]));
 }
 
 TEST_F(FewRecordingsTest, EndWhereTheRestHasExpired) {

@@ -186,6 +186,62 @@ TEST_F(SegmentWindowTest, HearsOfAFilmThatBeginsWithAPicture) {
     EXPECT_EQ(window.getNewestSegment().recordings.size(), 3);
 }
 
+TEST_F(SegmentWindowTest, HearsOfNewRecordingsThoughAListWasRefused) {
+    window.lookAt(NOW * 1000);
+    pass(0);
+    answer(take("updateRecording").at(0), {}, true);
+    pass(31);
+    RecordingList recordings;
+    record(recordings, NOW - 20, 20);
+    answer(take("updateAdd").at(0), recordings);
+    EXPECT_TRUE(window.findRecordingAt(NOW - 10));
+}
+
+TEST_F(SegmentWindowTest, TellsTheFilmOfAnEventFromWhatLedToIt) {
+    const struct {
+        const char* what;
+        std::vector<std::pair<int, int>> films; // seconds from the event on
+        bool isFilmed;
+        int first = 0; // event that the last film is known for
+    } cases[] = {
+        {"nothing yet", {{-600, -584}}, false},
+        {"only what led to it, with key frames each 4 s", {{-20, 3}}, false},
+        {"its film too", {{-20, 3}, {3, 19}}, true},
+        {"only what led to it, just after the film of another event", {{-20, -4}, {-4, 6}}, false},
+        {"the end of another event's film", {{-20, -12}, {-12, 5}}, true},
+        {"the end of another event's only film", {{-22, 8}}, true, -20},
+        {"what led to an event and the next one", {{-20, 3}}, false, -4},
+        {"a camera's own clip", {{-5, 6}}, true},
+        {"the end of a minute of a camera that always records", {{-114, -54}, {-54, 6}}, true},
+        {"the end of its last second", {{-119, -59}, {-59, 1}}, false},
+        {"a film of later, which came first", {{-20, 3}, {40, 56}}, false},
+    };
+    for (const auto& test : cases) {
+        SCOPED_TRACE(test.what);
+        window = SegmentWindow(57, [this](FrameCommand, const MYJson::Value& body) { requests.push_back(body); });
+        requests.clear();
+        window.lookAt(NOW * 1000);
+        pass(0);
+        RecordingList recordings;
+        for (const auto& [start, end] : test.films)
+            record(recordings, NOW - 100 + start, end - start);
+        if (test.first != 0)
+            recordings.back().eventTime = (NOW - 100 + test.first) * 1000;
+        answer(take("updateRecording").at(0), recordings);
+        EXPECT_EQ(window.isFilmed((NOW - 100) * 1000), test.isFilmed);
+    }
+}
+
+TEST_F(SegmentWindowTest, KnowsAPictureThatHasJustLeftTheLastTwoHours) {
+    window.lookAt(NOW * 1000);
+    pass(60);
+    window.lookAt((NOW - 2 * HOUR + 10) * 1000);
+    RecordingList recordings;
+    record(recordings, NOW - 2 * HOUR + 10, 0);
+    answer(take("updateRecording").at(0), recordings);
+    EXPECT_EQ(window.getTwoHours((NOW - 2 * HOUR + 10) * 1000).recordings.size(), 1);
+}
+
 TEST_F(SegmentWindowTest, KnowsWhatHappened) {
     window.lookAt(NOW * 1000);
     pass(0);
