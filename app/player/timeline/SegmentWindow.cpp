@@ -101,12 +101,16 @@ void SegmentWindow::lookAt(std::int64_t moment) {
     }
     // A segment's list is asked for once, so it had better be complete. Who waits for a new recording can't wait for
     // it.
-    const std::int64_t lag = m_isHurried ? 0 : 2 * MINUTE;
+    constexpr std::int64_t LAG = 2 * MINUTE;
+    const std::int64_t lag = m_isHurried ? 0 : LAG;
     while (getIndex(moment) < FIRST_PLACE && m_segments.front().end + lag < nowMillis()) {
-        if (m_segments.front().end + 5 * MINUTE < nowMillis()) // its last recordings were listed unseen
+        if (m_segments.front().end + LAG + 5 * SECOND < nowMillis()) // its last recordings were listed unseen
             m_segments.front().list.state = Answer::WANTED;
         m_segments.pop_back();
         m_segments.push_front(endingAt(m_segments.front().end + RecordingSegment::LENGTH));
+        // Its list would come before the news, which also tell what was still being recorded when it began.
+        if (m_segments.front().start + LAG > nowMillis())
+            m_segments.front().list.state = Answer::HERE;
     }
 }
 

@@ -527,6 +527,22 @@ TEST_F(FewRecordingsTest, ShowTheFilmOfAnAlarmThatOthersFollow) {
     EXPECT_TRUE(waitFor([event] { return getShownTime() > event + 4 && !isShown("Image"); }));
 }
 
+// Somebody still moves before the camera.
+TEST_F(FewRecordingsTest, LeaveOutNothingThatWasBeingRecordedWhenThePageOpened) {
+    signIn();
+    const std::string film = keep(320, 8);
+    const std::int64_t event = now() - 26;
+    recordings = {
+        {event - 5000, event - 4984, film}, {event - 2, event + 14, film}, {event + 16, event + 16, keep(640, 1)}};
+    open(event);
+    ASSERT_TRUE(waitFor([event] { return getShownTime() > event + 1; }));
+    moveClock(8s);
+    recordings.push_back({event + 18, event + 38, film});
+    recordings.push_back({event + 38, event + 54, film});
+    ASSERT_TRUE(waitFor([event] { return getShownTime() > event + 18; }));
+    EXPECT_LT(getShownTime(), event + 38);
+}
+
 TEST_F(FewRecordingsTest, ShowTheWholeMinuteOfAnAlarmWithAClip) {
     signIn();
     const std::string minute = keep(320, 10);

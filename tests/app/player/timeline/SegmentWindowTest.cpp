@@ -172,6 +172,17 @@ TEST_F(SegmentWindowTest, HearsOfWhatWasBeingRecordedAtItsEnd) {
     EXPECT_TRUE(window.findRecordingAt(NOW - 5));
 }
 
+TEST_F(SegmentWindowTest, AsksAgainForWhatWasListedWhileTheDeviceSlept) {
+    openWithOneRecording();
+    clock.advance(std::chrono::seconds(150));
+    window.lookAt((NOW + 150) * 1000);
+    pass(0);
+    pass(0.6f);
+    const Bodies lists = take("updateRecording");
+    ASSERT_EQ(lists.size(), 2);
+    EXPECT_EQ(jsonInt64(lists[1], "end"), NOW * 1000);
+}
+
 TEST_F(SegmentWindowTest, HearsOfAFilmThatBeginsWithAPicture) {
     RecordingList recordings = openWithOneRecording();
     for (const std::int64_t length : {0, 20}) {
