@@ -134,9 +134,12 @@ bool RecordingNavigation::isKnown() const {
 
 bool RecordingNavigation::startPlayback() {
     const RecordingPlayback::FileList files = createPlayList();
+    if (files->empty())
+        return false;
     const bool isChosen = m_search == Search::MOMENT;
+    const bool isGap = hasExpired() || (files->front().start - m_moment) / SECOND > static_cast<int>(Reach::PLAYING);
     // The buttons lead to the beginning of a segment, wherever its first recording is.
-    if (files->empty() || (isChosen && hasExpired() && m_moment != m_window.findSegment(m_moment)->start))
+    if (isChosen && isGap && m_moment != m_window.findSegment(m_moment)->start)
         return false;
     const std::int64_t moment = isChosen ? m_moment : std::max(files->front().start, m_filmEnd);
     if (!(m_speed > 0 ? m_playback.playFast(files, moment, m_speed) : m_playback.play(files, moment)))

@@ -650,6 +650,30 @@ TEST_F(FewRecordingsTest, AreWithinReachForTwoHoursFromTheLivePicture) {
     expectSliderUpToNow();
 }
 
+TEST_F(FewRecordingsTest, LetTheTimeLinePassWhereTwoHoursBeginWithNone) {
+    BaseLayout::listenToKeys();
+    signIn();
+    const std::string file = keep(320, 60);
+    const std::int64_t first = now() - 3 * 3600; // the page's lists begin each two hours, this one an hour earlier
+    recordings = {{first - 7200, first - 7140, file}, {first, first + 60, file}};
+    open(first);
+    ASSERT_TRUE(shows(recordings[1]));
+    press({200, 300});
+    dragBy({0, 30}, 10);
+    host().refresh(40);
+    dragBy({});
+    lift();
+    host().refresh(2);
+    EXPECT_TRUE(isShown("Standby"));
+    EXPECT_NEAR(getShownTime(), first - 2000, 100);
+
+    // The button leads to whatever there is.
+    surface().keyReleased(desktop_keys::FULL_SCREEN);
+    host().refresh(2);
+    tap({40, 740});
+    EXPECT_TRUE(shows(recordings[0]));
+}
+
 TEST_F(FewRecordingsTest, AreFoundFromADateWithoutAny) {
     ::setenv("TZ", "UTC", 1); // elsewhere hours may begin between those of the clock
     signIn();
