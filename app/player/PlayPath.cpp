@@ -1,6 +1,7 @@
 #include "app/player/PlayPath.h"
 
 #include "app/foundation/JsonHelpers.h"
+#include "app/foundation/NativeProxy.h"
 #include "app/foundation/StreamProbe.h"
 #include "app/media/serving/LocalCameraServer.h"
 #include "app/net/AccountData.h"
@@ -32,10 +33,16 @@ bool isInLocalNetwork(const CameraRecord& camera) {
     return !AccountData::getInstance()->getLanDeviceBySerial(key).address.empty();
 }
 
+/// Many networks give out the same addresses, and not each system knows their names.
+std::string describeNetwork() {
+    return LinuxNetMgr::getInstance()->getLocalAddress() + ' ' + getNetworkName();
+}
+
 } // namespace
 
 void PlayPath::lookForCamera() {
     m_isSought = true;
+    m_soughtFrom = describeNetwork();
     switch (m_camera.getKind().liveSource) {
     case LiveSource::SERVICE:
         break;
@@ -51,7 +58,14 @@ void PlayPath::lookForCamera() {
     }
 }
 
+bool PlayPath::isElsewhere() const {
+    // Without a connection there is no other way to the camera; it may have been lost for a moment only.
+    return LinuxNetMgr::getInstance()->isLoggedIn() && m_soughtFrom != describeNetwork();
+}
+
 void PlayPath::startProbe() {
+    m_probe = {}; // or it could still tell how it was before
+    m_isReachable = m_isProbed = false;
     const std::string url = streamUrl(m_camera, LinuxNetMgr::getInstance()->getLocalAddress());
     m_probe =
         std::jthread([this, host = m_camera.ipAddress, url](const std::stop_token& stop) { probe(host, url, stop); });
@@ -76,7 +90,7 @@ void PlayPath::enter(Step step, float patience) {
 }
 
 void PlayPath::start() {
-    if (!m_isSought)
+    if (!m_isSought || isElsewhere())
         lookForCamera();
     if (m_step == Step::PROBING)
         return;
@@ -125,6 +139,9 @@ void PlayPath::update(float seconds) {
 void PlayPath::endPatience() {
     if (m_step == Step::LOCAL_ASKED || m_step == Step::LOCAL_PLAYS)
         m_isReachable = false;
+    // Without the internet, the camera may still be found in the same network. A slow one has answered meanwhile.
+    if (m_step == Step::RELAY_WANTED)
+        m_isSought = m_isReachable;
     if (m_step == Step::LOCAL_ASKED) { // nothing has played, so what the page says stays true
         m_localStream.reset();
         playByService();

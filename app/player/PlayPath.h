@@ -79,6 +79,8 @@ private:
     bool askForRelay();
     bool sendRelayCommand(RelayCommand command, int* number = nullptr) const;
     void lookForCamera();
+    /// Whether this device has left the network from which it looked for the camera.
+    bool isElsewhere() const;
     void startProbe();
     void probe(const std::string& host, const std::string& url, const std::stop_token& stop);
 
@@ -94,6 +96,7 @@ private:
 
     std::unique_ptr<LinuxTcpClient> m_localStream;
     bool m_isSought = false;
+    std::string m_soughtFrom;                // a description of the network
     std::atomic<bool> m_isReachable = false; // without the service
     std::atomic<bool> m_isProbed = false;
     std::jthread m_probe;

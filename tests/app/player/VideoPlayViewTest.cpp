@@ -286,6 +286,60 @@ TEST_F(AnnouncedCameraTest, FindsBackToThePhoneWhileSomebodyElseWatchesThroughTh
     EXPECT_TRUE(plays());
 }
 
+TEST_F(AnnouncedCameraTest, FindsBackToThePhoneWithoutTheInternet) {
+    placeNearby(FRONT_DOOR);
+    signIn();
+    service.follow(R"({"do":"behave","server":"application","manner":"refusing"})");
+    service.follow(R"({"do":"drop","server":"application"})");
+    ASSERT_TRUE(turnUntil([] { return !LinuxNetMgr::getInstance()->isLoggedIn(); }));
+    noticeFrontDoor();
+    tapText("Front Door");
+    ASSERT_TRUE(plays());
+    tell(FRONT_DOOR, "manner", "frozen"); // as without its Wi-Fi
+    ASSERT_TRUE(waitForText("Connecting..."));
+    tell(FRONT_DOOR, "manner", "usual");
+    noticeFrontDoor();
+    EXPECT_TRUE(plays());
+}
+
+/// Somebody whose device tells him the name of its network.
+class Traveller : private NativeProxy {
+protected:
+    Traveller() { setInstance(this); }
+    ~Traveller() override { setInstance(nullptr); }
+
+    std::string network = "Home";
+
+private:
+    std::string getNetworkName() override { return network; }
+};
+class TravellerTest : protected Traveller, public VideoPlayViewTest {};
+
+TEST_F(TravellerTest, GoesOnThroughTheServiceFarFromTheCamera) {
+    UsualPlayerOptions.longestSilence = 5s;
+    placeNearby(GARDEN);
+    signIn();
+    // On a busy machine the camera may answer later than the page waits for it.
+    bool isRelayed = true;
+    for (int visit = 0; visit < 4 && isRelayed; ++visit) {
+        if (visit > 0)
+            goHome();
+        const std::ptrdiff_t before = count(START);
+        tapText("Garden");
+        ASSERT_TRUE(plays());
+        isRelayed = count(START) > before;
+    }
+    ASSERT_FALSE(isRelayed);
+
+    const std::ptrdiff_t before = count(START);
+    tell(GARDEN, "manner", "frozen");
+    network = "Hotel"; // which gives out the same addresses
+    ASSERT_TRUE(waitForText(ABSENT));
+    tell(GARDEN, "manner", "refusing");
+    EXPECT_TRUE(turnUntil([&] { return count(START) > before; }));
+    EXPECT_TRUE(plays());
+}
+
 TEST_F(VideoPlayViewTest, PlaysACameraAtAHubFromNearbyIfItCan) {
     placeNearby(GARDEN);
     signIn();
