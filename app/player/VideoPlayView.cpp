@@ -744,6 +744,10 @@ void VideoPlayView::onServerFrameEvent(EventCustonServerFrame* frame) {
     case FrameCommand::CAMERA_CHANGED:
         onCameraChanged(stringToJson(body));
         break;
+    case FrameCommand::USER_RELOGIN:
+        if (jsonMember(jsonMember(stringToJson(body), "modeInfo"), "cameraList").isArray())
+            onSignedInAgain();
+        break;
     case FrameCommand::RECORDING_LIST:
         if (isReply && m_recordings)
             m_recordings->take(RecordingListReply::parse(stringToJson(body)));
@@ -790,6 +794,13 @@ void VideoPlayView::onCameraChanged(const MYJson::Value& camera) {
     m_camera.parameters = CameraParameters(jsonText(camera, "parameters"));
     m_camera.json = jsonToString(camera);
     m_listedCamera = AccountData::getInstance()->getCameraById(m_camera.id).json;
+    if (m_camera.getKind().hasSwitch)
+        setCameraOn(m_camera.isOn());
+}
+
+void VideoPlayView::onSignedInAgain() {
+    m_listedCamera.clear(); // the account's list has just come, and is newer than anything that the camera has told
+    updateCamera();
     if (m_camera.getKind().hasSwitch)
         setCameraOn(m_camera.isOn());
 }

@@ -141,6 +141,8 @@ private:
 
     void onCameraSwitched(const Json::Value& reply);
     void onCameraChanged(const Json::Value& camera);
+    /// Takes in what the page has missed while the connection was away.
+    void onSignedInAgain();
     void setCameraOn(bool on);
     void onTalkReply(const Json::Value& reply);
     void onRelayReply(const Json::Value& reply);

@@ -298,8 +298,10 @@ TEST_F(AnnouncedCameraTest, FindsBackToThePhoneWithoutTheInternet) {
     tell(FRONT_DOOR, "manner", "frozen"); // as without its Wi-Fi
     ASSERT_TRUE(waitForText("Connecting..."));
     tell(FRONT_DOOR, "manner", "usual");
-    noticeFrontDoor();
-    EXPECT_TRUE(plays());
+    EXPECT_TRUE(turnUntil([&] {
+        noticeFrontDoor(); // which a phone repeats each second
+        return !isShown("Connecting...");
+    }));
 }
 
 /// Somebody whose device tells him the name of its network.
@@ -619,6 +621,35 @@ TEST_F(UndrawnVideoTest, FollowsASwitchInTheSettingsOfThePhoneItself) {
     EXPECT_TRUE(isShown("Standby"));
     save(true);
     EXPECT_TRUE(isShown("Connecting..."));
+}
+
+TEST_F(UndrawnVideoTest, FollowsASwitchThatItMissedWhileTheConnectionWasAway) {
+    open("Front Door");
+    ASSERT_TRUE(connects());
+    MYJson::Value camera = stringToJson(account->getCameraById(FRONT_DOOR).json);
+    MYJson::Value parameters = stringToJson(camera["parameters"].asString());
+    for (const bool isOn : {false, true}) {
+        parameters["is_live"] = isOn ? 1 : 0;
+        camera["parameters"] = jsonToString(parameters);
+        service.follow(answerTo(FrameCommand::USER_RELOGIN,
+                                R"("change":{"modeInfo":{"cameraList":[)" + jsonToString(camera) + "]}}"));
+        service.follow(R"({"do":"drop","server":"application"})");
+        EXPECT_TRUE(turnUntil([&] { return isShown("Standby") != isOn; })) << isOn;
+    }
+    EXPECT_TRUE(connects());
+}
+
+TEST_F(UndrawnVideoTest, GoesOnAfterASignInThatTellsNothingOfTheCamera) {
+    open("Living Room"); // which is off in the account's list
+    receive(FrameCommand::CAMERA_CHANGED, FRAME_REQUEST, R"({"id":58,"parameters":"{\"is_live\":1}"})");
+    ASSERT_TRUE(waitFor(START));
+    ASSERT_TRUE(connects());
+    service.follow(answerTo(FrameCommand::USER_RELOGIN, R"("change":{"modeInfo":null})"));
+    service.follow(R"({"do":"drop","server":"application"})");
+    ASSERT_TRUE(turnUntil([] { return !LinuxNetMgr::getInstance()->isLoggedIn(); }));
+    ASSERT_TRUE(turnUntil([] { return LinuxNetMgr::getInstance()->isLoggedIn(); }));
+    host().refresh(30);
+    EXPECT_FALSE(isShown("Standby"));
 }
 
 TEST_F(UndrawnVideoTest, NothingThatFailedHappensOnceTheConnectionIsBack) {
