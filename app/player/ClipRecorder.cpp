@@ -2,6 +2,7 @@
 
 #include "app/foundation/GlobalConfiguration.h"
 #include "app/foundation/NativeProxy.h"
+#include "app/media/player/StreamCodecs.h"
 
 #include <filesystem>
 
@@ -14,6 +15,16 @@ std::string clipPath() {
 void removeClip() {
     std::error_code ignored;
     std::filesystem::remove(clipPath(), ignored);
+}
+
+/// A hub that waited long for the camera's first picture hasn't told its size, and no file does without.
+void findSize(AVCodecParameters& video, const AVPacket& keyFrame) {
+    const CodecPointer decoder = createDecoder(video);
+    if (!decoder || avcodec_open2(decoder.get(), nullptr, nullptr) < 0 ||
+        avcodec_send_packet(decoder.get(), &keyFrame) < 0)
+        return;
+    video.width = decoder->width;
+    video.height = decoder->height;
 }
 
 } // namespace
@@ -73,6 +84,9 @@ void ClipRecorder::remember(KnownStream& known, const PlayedStream* stream) {
 
 void ClipRecorder::takePacket(const AVPacket& packet) {
     const std::lock_guard lock(m_mutex);
+    if (m_video.codec && m_video.codec->width == 0 && packet.stream_index == m_video.stream.index &&
+        packet.flags & AV_PKT_FLAG_KEY)
+        findSize(*m_video.codec, packet);
     if (m_writer)
         m_writer->write(packet);
 }
