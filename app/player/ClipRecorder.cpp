@@ -35,13 +35,13 @@ ClipRecorder::~ClipRecorder() {
     stop();
 }
 
-bool ClipRecorder::start(Mp4Writer::Clock clock) {
+bool ClipRecorder::start(Mp4Writer::Clock clock, bool isOverturned) {
     const std::lock_guard lock(m_mutex);
     m_hasFilledDisk = false;
     if (m_isRunning || !m_video.codec)
         return false;
-    m_writer =
-        std::make_unique<Mp4Writer>(clipPath(), m_video.stream, m_audio.codec ? &m_audio.stream : nullptr, clock);
+    m_writer = std::make_unique<Mp4Writer>(clipPath(), m_video.stream, m_audio.codec ? &m_audio.stream : nullptr, clock,
+                                           isOverturned);
     m_isRunning = m_writer->isOpen();
     m_hasFilledDisk = m_writer->hasFilledDisk();
     return m_isRunning;

@@ -18,7 +18,7 @@ public:
 
     /// A recording that is played fast is saved as fast as it's seen. False when nothing plays, or the file can't be
     /// written.
-    bool start(Mp4Writer::Clock clock = Mp4Writer::Clock::OF_PACKETS);
+    bool start(Mp4Writer::Clock clock = Mp4Writer::Clock::OF_PACKETS, bool isOverturned = false);
     bool isRunning() const { return m_isRunning; }
     /// False when there is nothing to save, or no room for it.
     bool stop();

@@ -97,6 +97,7 @@ bool VideoPlayView::init(const Size& size, const AccountData::CameraRecord& came
         createCallButtons();
     else
         createControls();
+    turnPictures();
     showUpright();
     return true;
 }
@@ -113,7 +114,6 @@ void VideoPlayView::createStage() {
     m_player->setPosition(middle);
     m_speedPlay = std::make_unique<VideoSpeedPlay>(static_cast<PlayerPage&>(*this), *m_player);
     m_player->setSnapshot(cameraPictureName(m_camera.id, m_camera.addrId));
-    m_player->setOverturned(m_camera.parameters.isFlipped);
     m_stage->addChild(m_player);
 
     createTouchLayout();
@@ -177,6 +177,12 @@ void VideoPlayView::createCallButtons() {
     m_hangupButton->setClickCallback([this](Ref*) { onBack(); });
     addChild(m_hangupButton, CALL_Z_ORDER);
     addChild(&m_talk->getButton(), CALL_Z_ORDER);
+}
+
+void VideoPlayView::turnPictures() {
+    m_player->setOverturned(m_camera.parameters.isFlipped);
+    if (m_recordings)
+        m_recordings->setOverturned(m_camera.parameters.isFlipped);
 }
 
 void VideoPlayView::onEnter() {
@@ -631,6 +637,7 @@ void VideoPlayView::updateCamera() {
     m_listedCamera = listed.json;
     m_camera.json = listed.json;
     m_camera.parameters = listed.parameters;
+    turnPictures();
 }
 
 void VideoPlayView::stopWaiting() {
@@ -703,7 +710,7 @@ void VideoPlayView::startRecord() {
     const auto clock = m_playback.isFast() ? Mp4Writer::Clock::OF_WRITING : Mp4Writer::Clock::OF_PACKETS;
     if (!m_isPlaying && !m_playback.isFast())
         return;
-    if (m_recorder.start(clock))
+    if (m_recorder.start(clock, m_camera.parameters.isFlipped))
         m_controls->setRecording(true);
     else if (m_recorder.hasFilledDisk())
         showMessage(TextId::DISK_FULL);
@@ -794,6 +801,7 @@ void VideoPlayView::onCameraChanged(const MYJson::Value& camera) {
     m_camera.parameters = CameraParameters(jsonText(camera, "parameters"));
     m_camera.json = jsonToString(camera);
     m_listedCamera = AccountData::getInstance()->getCameraById(m_camera.id).json;
+    turnPictures();
     if (m_camera.getKind().hasSwitch)
         setCameraOn(m_camera.isOn());
 }

@@ -80,6 +80,8 @@ private:
     void createControls();
     void createCallButtons();
     void createTouchLayout();
+    /// As the camera hangs.
+    void turnPictures();
 
     // Layouts
 

@@ -5,6 +5,7 @@
 #include "engine/core/Log.h"
 
 #include <algorithm>
+#include <cstring>
 
 extern "C" {
 #include <libavformat/avformat.h>
@@ -32,11 +33,14 @@ void correctProfile(AVCodecParameters& codec) {
 
 } // namespace
 
-Mp4Writer::Mp4Writer(const std::string& path, const PlayedStream& video, const PlayedStream* audio, Clock clock)
+Mp4Writer::Mp4Writer(const std::string& path, const PlayedStream& video, const PlayedStream* audio, Clock clock,
+                     bool isOverturned)
     : m_clock(clock) {
     if (avformat_alloc_output_context2(&m_context, nullptr, "mp4", path.c_str()) < 0)
         return;
     addTrack(m_video, video);
+    if (isOverturned)
+        turnPictures();
     // Such files have no room for what telephones and some cameras speak.
     if (audio && avformat_query_codec(m_context->oformat, audio->codec->codec_id, FF_COMPLIANCE_NORMAL) == 1)
         addTrack(m_audio, *audio);
@@ -55,6 +59,15 @@ void Mp4Writer::addTrack(Track& track, const PlayedStream& source) {
     avcodec_parameters_copy(track.stream->codecpar, source.codec);
     track.stream->codecpar->codec_tag = 0; // the file's own
     correctProfile(*track.stream->codecpar);
+}
+
+/// By half a turn, which leads out of the film's frame, and back by the picture's size.
+void Mp4Writer::turnPictures() {
+    constexpr std::int32_t ONE = 1 << 16;
+    const AVCodecParameters& codec = *m_video.stream->codecpar;
+    const std::int32_t matrix[] = {-ONE, 0, 0, 0, -ONE, 0, codec.width << 16, codec.height << 16, 1 << 30};
+    if (std::uint8_t* place = av_stream_new_side_data(m_video.stream, AV_PKT_DATA_DISPLAYMATRIX, sizeof matrix))
+        std::memcpy(place, matrix, sizeof matrix);
 }
 
 void Mp4Writer::open(const std::string& path) {

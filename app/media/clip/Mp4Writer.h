@@ -15,8 +15,9 @@ public:
     /// What tells the time of a packet: itself, or the moment when it is written.
     enum class Clock { OF_PACKETS, OF_WRITING };
 
+    /// The pictures of a camera that hangs upside down go there as they are, and players turn them.
     Mp4Writer(const std::string& path, const PlayedStream& video, const PlayedStream* audio,
-              Clock clock = Clock::OF_PACKETS);
+              Clock clock = Clock::OF_PACKETS, bool isOverturned = false);
     ~Mp4Writer();
     Mp4Writer(const Mp4Writer&) = delete;
     Mp4Writer& operator=(const Mp4Writer&) = delete;
@@ -41,6 +42,7 @@ private:
 
     void open(const std::string& path);
     void addTrack(Track& track, const PlayedStream& source);
+    void turnPictures();
     void begin(const AVPacket& keyFrame);
     void setTime(AVPacket& packet, Track& track) const;
 

@@ -49,6 +49,8 @@ public:
     void showUpright();
     void showFullScreen();
     RecordingControls& getControls() { return m_controls; }
+    /// The camera hangs upside down.
+    void setOverturned(bool overturned) { m_timeline->setOverturned(overturned); }
 
     /// Plays from a moment on, as soon as it's known what was recorded then.
     void play(std::int64_t moment);

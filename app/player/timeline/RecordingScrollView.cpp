@@ -130,7 +130,7 @@ void RecordingScrollView::update(float seconds) {
     choosePictures();
     for (ScrollCell* row : m_rows)
         if (row->isPictureShown())
-            row->setPicture(m_pictures.find(row->getEvent()));
+            row->setPicture(m_pictures.find(row->getEvent()), m_isOverturned);
     m_pictures.update(seconds);
 }
 

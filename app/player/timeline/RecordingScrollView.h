@@ -48,6 +48,8 @@ public:
 
     /// Of the camera's first recording.
     void setEarliestTime(std::int64_t second);
+    /// The camera hangs upside down.
+    void setOverturned(bool overturned) { m_isOverturned = overturned; }
 
     void onEnter() override;
     void onExit() override;
@@ -81,6 +83,7 @@ private:
     double m_moment = 0; // in seconds since 1970
     std::int64_t m_earliest = 0;
     bool m_isAtLiveEnd = true;
+    bool m_isOverturned = false;
 
     bool m_isMoved = false;   // by the user
     bool m_isHeld = false;    // by a finger

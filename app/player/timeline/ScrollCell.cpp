@@ -18,6 +18,7 @@ constexpr char WIDEST_TIME[] = "12:00 PM";
 constexpr float LINE_GAP = 10;       // between time and marks
 constexpr float PICTURE_RIGHT = 150; // from its middle to the row's end
 constexpr float PICTURE_HEIGHT = 100;
+constexpr float UPSIDE_DOWN = 180;
 constexpr float MARK_DISTANCE = ScrollCell::HEIGHT / ScrollCell::MINUTES;
 constexpr float MARK_HEIGHT = 8;
 constexpr Color3B PAGE_COLOR{18, 25, 32}; // behind the marks
@@ -136,8 +137,9 @@ void ScrollCell::showPicture() {
     setPicture(nullptr);
 }
 
-void ScrollCell::setPicture(Texture2D* picture) {
+void ScrollCell::setPicture(Texture2D* picture, bool isOverturned) {
     Texture2D* const texture = picture ? picture : m_placeholder.get();
+    m_picture->setRotation(picture && isOverturned ? UPSIDE_DOWN : 0);
     if (m_picture->getTexture() == texture)
         return;
     m_picture->setTexture(texture); // which keeps the placeholder's size

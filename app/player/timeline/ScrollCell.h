@@ -48,7 +48,7 @@ public:
     void showPicture();
     bool isPictureShown() const { return m_isPictureShown; }
     /// Null for one that hasn't come yet.
-    void setPicture(engine::Texture2D* picture);
+    void setPicture(engine::Texture2D* picture, bool isOverturned = false);
     bool isOnPicture(const engine::Vec2& worldPoint) const;
 
 private:

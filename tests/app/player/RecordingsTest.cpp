@@ -2,6 +2,7 @@
 #include "app/foundation/NativeProxy.h"
 #include "app/foundation/SGTime.h"
 #include "app/net/ConnectionValues.h"
+#include "app/player/timeline/ScrollCell.h"
 #include "app/player/timeline/SegmentWindow.h"
 #include "app/ui/BaseLayout.h"
 #include "app/ui/Pages.h"
@@ -250,6 +251,21 @@ TEST_F(RecordingsTest, AClipEndsWhereThePicturesChangeTheirSize) {
     tapText("OK");
     ASSERT_TRUE(turnUntil([&album] { return album.hasClip; }));
     EXPECT_LT(getShownTime(), start + 400);
+}
+
+TEST_F(RecordingsTest, TimeLineTurnsThePicturesOfACameraThatHangsUpsideDown) {
+    const std::function<bool(const Node&)> hasTurnedPicture = [&](const Node& node) {
+        return (dynamic_cast<const ScrollCell*>(node.getParent()) && node.getRotation() == 180) ||
+               std::ranges::any_of(node.getChildren(), [&](const Node* child) { return hasTurnedPicture(*child); });
+    };
+    signIn();
+    CameraRecord camera = account->getCameraById(FRONT_DOOR);
+    camera.parameters.isFlipped = true;
+    openLiveView(camera);
+    EXPECT_TRUE(turnUntil([&] { return hasTurnedPicture(*screen()); }));
+    receive(FrameCommand::CAMERA_CHANGED, FRAME_REQUEST, R"({"id":57,"parameters":"{\"is_live\":1}"})");
+    host().refresh(2);
+    EXPECT_FALSE(hasTurnedPicture(*screen()));
 }
 
 TEST_F(RecordingsTest, TimeLineLeadsToOtherMoments) {

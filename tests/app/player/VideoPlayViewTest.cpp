@@ -879,6 +879,20 @@ TEST_F(ClipTest, SavesWhatPlaysAsAClip) {
     }
 }
 
+TEST_F(ClipTest, TurnsTheFilmsOfACameraThatHangsUpsideDown) {
+    signIn();
+    CameraRecord camera = account->getCameraById(FRONT_DOOR);
+    camera.parameters.isFlipped = true;
+    openLiveView(camera);
+    ASSERT_TRUE(connects());
+    record(RECORD_BUTTON);
+    tap(RECORD_BUTTON);
+    host().refresh();
+    std::filesystem::rename(*std::filesystem::directory_iterator(videos()), WritablePath + "temp.mp4");
+    const std::string readTags = "gst-launch-1.0 -t filesrc location=" + WritablePath + "temp.mp4 ! qtdemux ! fakesink";
+    EXPECT_EQ(std::system((readTags + " | grep -q rotate-180").c_str()), 0);
+}
+
 TEST_F(ClipTest, IsOnlyCalledSavedWhenTheAlbumHasIt) {
     std::string disk = "/dev/shm/album-XXXXXX";
     ASSERT_TRUE(::mkdtemp(disk.data()));
