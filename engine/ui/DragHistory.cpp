@@ -4,6 +4,12 @@
 
 namespace engine::ui {
 
+namespace {
+
+constexpr float LAST_MOMENT = 0.15f; // seconds; on a slow screen the release is handled a picture later
+
+} // namespace
+
 void DragHistory::begin(std::int64_t time) {
     m_count = 0;
     m_lastTime = time;
@@ -15,11 +21,13 @@ void DragHistory::add(const Vec2& displacement, std::int64_t time) {
     m_lastTime = time;
 }
 
-Vec2 DragHistory::computeVelocity() const {
+Vec2 DragHistory::computeVelocity(std::int64_t time) const {
+    const float rest = static_cast<float>(time - m_lastTime) / 1000;
     Step total;
-    for (std::size_t i = 0; i < std::min(m_count, m_steps.size()); ++i) {
-        total.displacement += m_steps[i].displacement;
-        total.seconds += m_steps[i].seconds;
+    for (std::size_t i = 1; i <= std::min(m_count, m_steps.size()) && rest + total.seconds < LAST_MOMENT; ++i) {
+        const Step& step = m_steps[(m_count - i) % m_steps.size()];
+        total.displacement += step.displacement;
+        total.seconds += step.seconds;
     }
     if (total.seconds <= 0 || total.seconds >= 0.5f)
         return {};

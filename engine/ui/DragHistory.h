@@ -15,9 +15,9 @@ public:
     void begin(std::int64_t time);
     void add(const Vec2& displacement, std::int64_t time);
 
-    /// Points a second. (0, 0) when the steps took half a second or more, for a finger that has all but stopped, and
-    /// without any time to go by.
-    Vec2 computeVelocity() const;
+    /// Points a second, of a finger that lifts at this time: the steps of the last moment count, since it may have
+    /// rested after them. (0, 0) when they took half a second or more, and without any time to go by.
+    Vec2 computeVelocity(std::int64_t time) const;
 
 private:
     struct Step {

@@ -381,7 +381,7 @@ void ScrollView::handleRelease(Touch*) {
 
 void ScrollView::startBounceOrInertia() {
     if (!startBounceBack() && m_behavior.inertia)
-        startInertia(m_dragHistory.computeVelocity());
+        startInertia(m_dragHistory.computeVelocity(utils::getTimeInMilliseconds()));
 }
 
 bool ScrollView::scrollChildren(float dx, float dy) {

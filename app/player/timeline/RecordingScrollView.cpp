@@ -221,7 +221,7 @@ void RecordingScrollView::onTouchEnded(Touch* touch, Event*) {
     m_isHeld = false;
     m_pause = 0;
     if (m_isMoved)
-        m_glide = m_dragHistory.computeVelocity().y * GLIDE_TIME;
+        m_glide = m_dragHistory.computeVelocity(utils::getTimeInMilliseconds()).y * GLIDE_TIME;
     else if (!m_isRefused)
         tapAt(touch->getLocation());
 }

@@ -176,6 +176,32 @@ TEST_F(ScrollViewTest, StaysAfterASlowRelease) {
     EXPECT_GT(scrolled(), released + 50);
 }
 
+TEST_F(ScrollViewTest, StaysWhereTheFingerRested) {
+    struct {
+        const char* name;
+        Vec2 tremble;
+        int trembles; // each after 4 frames
+    } const cases[] = {
+        {"a mouse says nothing meanwhile", {}, 0},
+        {"a finger isn't quite still", {0, 0.5f}, 3},
+    };
+    for (const auto& each : cases) {
+        SCOPED_TRACE(each.name);
+        useView(ScrollView::create(), {300, 9000});
+        press({200, 101});
+        dragBy({0, 15}, 10);
+        for (int i = 0; i < each.trembles; ++i) {
+            host().refresh(3);
+            dragBy(each.tremble);
+        }
+        host().refresh(each.trembles == 0 ? 12 : 3);
+        const float rested = scrolled();
+        lift();
+        host().refresh(60);
+        EXPECT_NEAR(scrolled(), rested, TOLERANCE);
+    }
+}
+
 TEST_F(ScrollViewTest, ATouchStopsTheContent) {
     press({200, 110});
     dragBy({0, 40}, 3);

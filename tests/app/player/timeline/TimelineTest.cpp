@@ -154,6 +154,17 @@ TEST_F(TimelineTest, GoesOnAfterAQuickRelease) {
     EXPECT_EQ(timeline->getMoment(), moment);
 }
 
+TEST_F(TimelineTest, StaysWhereTheMouseRested) {
+    press({300, 100});
+    dragBy({0, 10}, 20);
+    host().refresh(12); // a mouse says nothing meanwhile
+    const std::int64_t moment = timeline->getMoment();
+    lift();
+    host().refresh(200);
+    EXPECT_EQ(timeline->getMoment(), moment);
+    EXPECT_EQ(calls, "started ended ");
+}
+
 TEST_F(TimelineTest, FollowsTheWheel) {
     for (int i = 0; i < 3; ++i) {
         timeline->followScroll(EventScroll(EventScroll::Kind::WHEEL, {300, 300}, {0, 1}));
