@@ -82,8 +82,11 @@ void SurfaceView::endTextEditingIfAny() {
 }
 
 void SurfaceView::touchBegan(std::intptr_t id, const Vec2& point) {
-    if (m_isKeyboardShown)
+    if (m_isKeyboardShown) {
+        m_isTypingEndedByTouch = true;
         resignTextField();
+        m_isTypingEndedByTouch = false;
+    }
     m_touches[id] = point;
     forwardTouch(&GLView::handleTouchesBegin, id, point);
 }

@@ -64,6 +64,8 @@ public:
     void touchCancelled(std::intptr_t id);
     /// For when the host won't hear of its fingers any more.
     void cancelTouches();
+    /// Whether a new finger is ending the typing right now. What it lies on hears of it afterwards.
+    bool isTypingEndedByTouch() const { return m_isTypingEndedByTouch; }
 
     /// A wheel or touchpad under a point, see `EventScroll`.
     void scrolled(EventScroll::Kind kind, const Vec2& point, const Vec2& way);
@@ -138,6 +140,7 @@ private:
     float m_keyboardDuration = 0;
     bool m_isKeyboardShown = false;
     bool m_isTypingCancelled = false;
+    bool m_isTypingEndedByTouch = false;
 };
 
 } // namespace engine

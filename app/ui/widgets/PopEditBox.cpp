@@ -8,6 +8,8 @@
 #include "app/ui/widgets/TopBar.h"
 #include "engine/core/Director.h"
 #include "engine/core/Scene.h"
+#include "engine/platform/GLView.h"
+#include "engine/platform/SurfaceView.h"
 #include "engine/ui/Button.h"
 #include "engine/ui/EditBox.h"
 #include "engine/ui/RelativeLayoutParameter.h"
@@ -162,12 +164,20 @@ void PopEditBox::openKeyboard() {
                  KEYBOARD_KEY);
 }
 
+void PopEditBox::interceptChildTouch(TouchEventType type, Widget* sender, Touch* touch) {
+    m_isTouchLost = false;
+    Layout::interceptChildTouch(type, sender, touch);
+}
+
 void PopEditBox::editBoxReturn(ui::EditBox* editBox) {
+    m_isTouchLost = Director::getInstance()->getOpenGLView()->getNativeView()->isTypingEndedByTouch();
     // A touch ends the editing before any button hears of it: by the next frame it is known whether the user finished
     // the text, or went for the back button or the switch.
     const auto finish = [this, text = editBox->getText()](float) {
         if (isAnyPressed(m_backButton) || isAnyPressed(m_showPasswordToggle))
             return;
+        if (m_isTouchLost) // the second click of a double click on what has opened the page
+            return openKeyboard();
         const RefPtr<PopEditBox> self(this); // the callback may remove the page
         if (m_callback)
             m_callback(text);

@@ -42,6 +42,7 @@ public:
     void setPasswordHide(bool hide);
 
     void onEnterTransitionDidFinish() override;
+    void interceptChildTouch(TouchEventType type, engine::ui::Widget* sender, engine::Touch* touch) override;
     void editBoxReturn(engine::ui::EditBox* editBox) override;
     void editBoxCancelled(engine::ui::EditBox* editBox) override;
 
@@ -55,6 +56,7 @@ private:
     void openKeyboard();
 
     TextCallback m_callback;
+    bool m_isTouchLost = false; // the one that has ended the typing
     // Children
     engine::ui::EditBox* m_editBox = nullptr;
     engine::ui::Button* m_backButton = nullptr;

@@ -2,6 +2,8 @@
 
 #include "app/ui/widgets/SelectItem.h"
 #include "engine/platform/headless/HeadlessTextField.h"
+#include "engine/ui/Button.h"
+#include "engine/ui/DoubleClick.h"
 #include "engine/ui/EditBox.h"
 #include "tests/support/ShellTest.h"
 
@@ -67,6 +69,35 @@ TEST_F(PopEditBoxTest, BackKeyHandsNothingOver) {
     host().refresh(30);
     EXPECT_FALSE(page());
     EXPECT_TRUE(results.empty());
+}
+
+TEST_F(PopEditBoxTest, ADoubleClickOnWhatOpensItLeavesItOpen) {
+    ui::dropStrayDoubleClicks();
+    ui::Button* row = ui::Button::create();
+    row->setNineSliceEnabled(true);
+    row->setContentSize({640, 100});
+    row->setPosition(Vec2(320, 300));
+    row->setClickCallback([this](Ref*) {
+        PopEditBox::show(
+            *scene, [this](std::string result) { results.push_back(std::move(result)); }, "Door", "", "",
+            PopEditBox::Input::TEXT);
+    });
+    scene->addChild(row);
+    tap({320, 300});
+    host().refresh(6);
+    ASSERT_TRUE(surface().getEditedField());
+    tap({320, 300});
+    host().refresh(30);
+    ASSERT_TRUE(page());
+    EXPECT_TRUE(results.empty());
+    ASSERT_TRUE(surface().getEditedField());
+    surface().getEditedField()->type("Porch");
+
+    tap({320, 300}); // beside the box: that's it
+    host().refresh(30);
+    EXPECT_FALSE(page());
+    ASSERT_EQ(results.size(), 1U);
+    EXPECT_NE(results[0].find("Porch"), std::string::npos);
 }
 
 TEST_F(PopEditBoxTest, PasswordCanBeShownAndGoesOnBeingEdited) {
