@@ -3,6 +3,7 @@
 #include "tests/support/TemporaryHome.h"
 
 #include <gmock/gmock.h>
+#include <sys/stat.h>
 
 #include <cstdlib>
 #include <filesystem>
@@ -105,6 +106,15 @@ TEST_F(ProgramTest, SignsInOnceAndKeepsItsSecrets) {
     EXPECT_THAT(commandsFrom(commands.size()), ElementsAre(SERVER_INFO, USER_RELOGIN, SCHEDULE_LIST, FIRMWARE_VERSIONS,
                                                            CONST_PLAN_LIST, SECURITY_GET_STATUS));
     EXPECT_THAT(filesWith(token), ElementsAre(secretsFile));
+}
+
+// Of a file with holes, each new page needs room, and a full disk ends the program that has mapped it.
+TEST_F(ProgramTest, HasRoomForItsShadersBeforeTheDiskIsFull) {
+    RunningProgram program(m_home, m_service.address());
+    ASSERT_TRUE(shows(program, "modes"));
+    struct stat index {};
+    ASSERT_EQ(::stat((m_home.path() + "cache/mesa_shader_cache/index").c_str(), &index), 0);
+    EXPECT_GE(index.st_blocks * 512, index.st_size);
 }
 
 TEST_F(ProgramTest, SurvivesTheEndOfATextFieldWithAMenu) {
