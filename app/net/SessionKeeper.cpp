@@ -18,7 +18,10 @@
 namespace {
 
 constexpr int SESSION_EXPIRED = 102; // "code" of a refusal
-constexpr int MOST_REFUSALS = 5;     // in a row, until a viewer gives up
+
+// In a row, until a viewer gives up
+constexpr int MOST_REFUSALS = 10;         // with their pauses, some six minutes
+constexpr int MOST_REFUSALS_AT_START = 5; // half a minute: somebody waits for the page to sign in on
 
 // Seconds
 constexpr float FIRST_PAUSE = 1;
@@ -192,7 +195,7 @@ void SessionKeeper::onSignInAnswered(const std::string& body) {
 
 void SessionKeeper::onRefused(const MYJson::Value& reply) {
     if (jsonInt(reply, "code") != SESSION_EXPIRED) {
-        if (!isAttended() || ++m_refusals < MOST_REFUSALS)
+        if (!isAttended() || ++m_refusals < (hasAccount() ? MOST_REFUSALS : MOST_REFUSALS_AT_START))
             return tryLater();
         // The service may only be busy, and hasn't called the session over: the next start tries it again.
         const StoredSession session = *loadStoredSession();

@@ -151,6 +151,15 @@ TEST_F(RefusedSessionTest, AViewerIsToldAtLast) {
     EXPECT_TRUE(m_client.turnUntil(isSignedIn, 60s));
 }
 
+TEST_F(RefusedSessionTest, AViewerOutlastsAServiceThatIsBusyForMinutes) {
+    signInAs(VIEWER_MODE);
+    m_client.speed = 50;
+    follow({answerTo(FrameCommand::USER_RELOGIN, R"("refuse":{"message":"Busy"},"times":8)"), DROP_APPLICATION});
+    ASSERT_TRUE(m_client.turnUntil([] { return !isSignedIn(); }));
+    ASSERT_TRUE(m_client.turnUntil([this] { return isSignedIn() || isToldToSignIn(); }, 60s));
+    EXPECT_FALSE(isToldToSignIn());
+}
+
 TEST_F(RefusedSessionTest, RefusalsWithSilenceBetweenThemAreNotInARow) {
     signInAs(VIEWER_MODE);
     m_client.speed = 20;
