@@ -12,6 +12,7 @@
 #include "engine/ui/ListView.h"
 
 #include <algorithm>
+#include <utility>
 
 using namespace engine;
 
@@ -45,6 +46,12 @@ void EventListPage::onExit() {
     FormPage::onExit();
 }
 
+void EventListPage::refresh() {
+    for (Source& source : m_sources)
+        source = {source.camera, {}, nowMillis() / 1000};
+    m_isOutdated = true;
+}
+
 // ---- More while the user scrolls
 
 void EventListPage::update(float seconds) {
@@ -52,18 +59,18 @@ void EventListPage::update(float seconds) {
     const bool isSignedIn = LinuxNetMgr::getInstance()->isLoggedIn();
     for (Source& source : m_sources)
         source.patience = isSignedIn ? source.patience - seconds : PAUSE_AFTER_SIGN_IN;
-    for (int i = 0; i < ROWS_PER_FRAME && isEndNear(); ++i) {
+    for (int i = 0; i < ROWS_PER_FRAME && (m_isOutdated || isEndNear()); ++i) {
         Source* next = findNext();
         if (!next)
             break;
+        if (std::exchange(m_isOutdated, false))
+            getList()->removeAllItems();
         addEvent(next->camera, next->events.front());
         next->events.pop_front();
     }
-    if (m_isEmpty && std::ranges::all_of(m_sources, &Source::isExhausted)) {
-        m_isEmpty = false;
+    if (getList()->getItems().empty() && std::ranges::all_of(m_sources, &Source::isExhausted))
         addRow(UITemplateLayout::create())
             ->loadTitle({m_contentSize.width, ROW_HEIGHT}, getLangText(TextId::NO_EVENTS));
-    }
 }
 
 bool EventListPage::isEndNear() const {
@@ -120,7 +127,6 @@ void EventListPage::onReply(FrameCommand, const MYJson::Value& body) {
 }
 
 void EventListPage::addEvent(const CameraRecord& camera, const Event& event) {
-    m_isEmpty = false;
     const std::string cameraName = m_sources.size() > 1 ? camera.name : "";
     EventRow* row = EventRow::create(event, cameraName);
     row->setClickCallback([camera, moment = event.time * 1000](Ref*) { openRecording(camera, moment); });

@@ -15,6 +15,7 @@ public:
     void onEnter() override;
     void onExit() override;
     void update(float seconds) override;
+    void refresh() override;
 
 protected:
     bool init(const engine::Size& size, const std::string& title, const std::vector<CameraRecord>& cameras);
@@ -42,5 +43,5 @@ private:
     void addEvent(const CameraRecord& camera, const Event& event);
 
     std::vector<Source> m_sources;
-    bool m_isEmpty = true;
+    bool m_isOutdated = false; // its rows stay until there are new ones
 };

@@ -77,6 +77,10 @@ void ClientScreens::onAwake() {
     case PageId::PREFERENCES:
         autoLoginOrLogin();
         break;
+    case PageId::EVENTS:
+    case PageId::CAMERA_EVENTS:
+        GlobalMethod::refreshPart(GlobalMethod::getMainPage()); // for what came meanwhile
+        break;
     default:
         break;
     }

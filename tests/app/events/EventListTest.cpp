@@ -1,6 +1,7 @@
 #include "app/events/EventListScene.h"
 
 #include "app/net/LinuxNetMgr.h"
+#include "app/shell/ClientScreens.h"
 #include "app/ui/Pages.h"
 #include "tests/support/HomeTest.h"
 
@@ -67,6 +68,24 @@ TEST_F(EventListTest, AsksForAllCamerasAtOnceAndAgainAfterALostConnection) {
     ASSERT_TRUE(turnUntil([] { return !LinuxNetMgr::getInstance()->isLoggedIn(); }));
     ASSERT_TRUE(turnUntil([] { return LinuxNetMgr::getInstance()->isLoggedIn(); }));
     expectRequests(2 * cameras);
+}
+
+TEST_F(EventListTest, ShowsWhatCameWhileTheDeviceSlept) {
+    signIn();
+    const auto morning = host().clock().now();
+    host().clock().set(morning - std::chrono::hours(8));
+    openEvents();
+    ASSERT_TRUE(turnUntil([] { return times().size() > 10; }));
+    const std::time_t evening = times().front();
+
+    service.follow(R"({"do":"drop","server":"application"})");
+    host().clock().set(morning);
+    ClientScreens().onAwake();
+    host().refresh(2);
+    EXPECT_EQ(times().front(), evening); // until the connection is back
+    ASSERT_TRUE(turnUntil([&] { return times().front() > evening; }));
+    EXPECT_TRUE(turnUntil([] { return times().size() > 10; }));
+    EXPECT_TRUE(std::ranges::is_sorted(times(), std::ranges::greater()));
 }
 
 TEST_F(EventListTest, SaysThatThereAreNone) {
