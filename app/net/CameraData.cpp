@@ -180,6 +180,7 @@ void CameraData::takeSettings(const MYJson::Value& camera, int id) {
     m_record.password = jsonText(camera, "password");
     m_record.parameters = CameraParameters(jsonText(camera, "parameters"));
     m_record.addrId = jsonInt(camera, "addr_id");
+    m_record.hubId = jsonInt(camera, "hub_id");
     m_record.macAddress = jsonText(camera, "mac_address");
     m_record.ipAddress = jsonText(camera, "ip_address");
     m_record.rtspPort = jsonInt(camera, "rtsp_port");

@@ -3,6 +3,7 @@
 #include "app/foundation/LinuxLock.h"
 #include "app/net/account/AccountRecords.h"
 
+#include <atomic>
 #include <string>
 
 namespace Json {
@@ -10,7 +11,7 @@ class Value;
 }
 
 /// The hub record that the service keeps for this phone when it works as a camera hub. Any thread may read; the main
-/// thread writes.
+/// thread writes, but for the address that cameras send their clips to.
 class HubData {
 public:
     /// From the "hubInfo" of a text that holds such an object.
@@ -24,6 +25,11 @@ public:
     bool isSirenOn() const;
     HubRecord getRecord() const;
 
+    /// Whether others may have changed the record unnoticed: from the end of the connection until the service has told
+    /// this device anew what it is. Any thread.
+    bool isOutdated() const { return m_isOutdated; }
+    void setOutdated(bool isOutdated) { m_isOutdated = isOutdated; }
+
     void clear();
 
 private:
@@ -34,4 +40,5 @@ private:
 
     mutable LinuxLock m_lock;
     HubRecord m_record = unknownHub(); // guarded by m_lock
+    std::atomic<bool> m_isOutdated = false;
 };

@@ -294,6 +294,7 @@ void LinuxNetMgr::closeLink(std::chrono::milliseconds limit) {
     m_silence = 0;
     m_loggedIn = false;
     setServerPublicKey(""); // the server may come back with another one, and couldn't read who signs in
+    AccountData::getInstance()->getHubData()->setOutdated(true); // before the next connection's number is known
     m_notices.onClosed();
     m_recordingUploads.onClosed();
     AccountData::getInstance()->setSocketId("");

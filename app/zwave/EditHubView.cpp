@@ -77,7 +77,7 @@ void EditHubView::save() {
     MYJson::Value body;
     body["hubId"] = m_hub.id;
     body["name"] = m_nameRow->getValue();
-    body["parameters"] = m_hub.parameters;
+    body["parameters"] = getEditedHub().parameters; // the hub itself may have changed them since the page opened
     request(FrameCommand::HUB_EDIT, body);
 }
 

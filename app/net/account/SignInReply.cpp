@@ -62,6 +62,7 @@ void takeModeInfo(const MYJson::Value& info, AccountData& account) {
         account.setOwnHubInfo(jsonToString(info));
     account.parseCameras(jsonMember(info, "cameraList"));
     account.parseHubs(jsonMember(info, "hubList"));
+    account.getHubData()->setOutdated(false);
 }
 
 void takeSignInReply(const MYJson::Value& reply, AccountData& account) {

@@ -94,10 +94,13 @@ bool HubFileIntake::startServer(const std::string& address) {
 }
 
 void HubFileIntake::announce(const std::string& url) {
-    const int session = AccountData::getInstance()->getSessionNumber();
-    const HubRecord hub = AccountData::getInstance()->getHubData()->getRecord();
-    if (std::exchange(m_announcedFor, {hub.id, session}) != std::pair(hub.id, session))
-        m_announcedUrl.clear();
+    const int connection = LinuxNetMgr::getInstance()->getNotices().getConnection();
+    HubData& hubData = *AccountData::getInstance()->getHubData();
+    if (hubData.isOutdated())
+        return;
+    const HubRecord hub = hubData.getRecord();
+    if (std::exchange(m_announcedFor, {hub.id, connection}) != std::pair(hub.id, connection))
+        m_announcedUrl.clear(); // it may have been lost with the former connection
     if (hub.id == 0 || url == m_announcedUrl)
         return;
     MYJson::Value parameters = stringToObject(hub.parameters);
@@ -111,7 +114,10 @@ void HubFileIntake::announce(const std::string& url) {
     body["hubId"] = hub.id;
     body["name"] = hub.name;
     body["parameters"] = jsonToString(parameters);
-    notifyService(FrameCommand::HUB_EDIT, jsonToString(body), session);
+    const std::string settings = jsonToString(body);
+    if (!requestFromServer(FrameCommand::HUB_EDIT, settings))
+        return;
+    hubData.updateFromHubJson(settings);
     m_announcedUrl = url;
 }
 

@@ -37,7 +37,7 @@ private:
     // The thread's own
     int m_port = 0; // where the server listens
     std::string m_announcedUrl;
-    std::pair<int, int> m_announcedFor; // that hub, in that session
+    std::pair<int, int> m_announcedFor; // that hub, on that connection
 
     std::atomic<bool> m_running = false;
     WakeEvent m_wake; // the end

@@ -453,6 +453,18 @@ TEST_F(CameraMainTest, TheWayBackFromItsSettingsLeadsToTheSameCamera) {
     EXPECT_TRUE(turnUntil([&] { return findBlock().second < 200; }));
 }
 
+TEST_F(CameraMainTest, StaysWithItsHubThoughItsRecordIsRefused) {
+    service.follow(answerTo(FrameCommand::USER_LOGIN, R"("change":{"modeInfo":{"cameraInfo":{"hub_id":12}}})"));
+    service.follow(answerTo(FrameCommand::CAMERA_GET, R"("refuse":{"message":"Not now"})"));
+    signInAsCamera();
+    tap({40, 1138 - 967});
+    ASSERT_TRUE(waitForText("Not now"));
+    tapText("OK");
+    ASSERT_TRUE(turnUntil([] { return isShown("Camera Name") && !isBusy(); }));
+    saveSettings();
+    EXPECT_EQ(service.frames(FrameCommand::CAMERA_CHANGED).back()["body"]["hub_id"], 12);
+}
+
 TEST_F(CameraMainTest, SettingsThatWereLeftBeforeTheReplyCountAsTheServiceHasThem) {
     const struct {
         const char* reply;

@@ -29,6 +29,21 @@ TEST_F(EditHubViewTest, SavesANewName) {
     EXPECT_EQ(service.frames(FrameCommand::HUB_EDIT).back()["body"]["parameters"], hub.parameters);
 }
 
+TEST_F(EditHubViewTest, ANewNameLeavesAloneWhatTheHubChangedMeanwhile) {
+    signIn();
+    const AccountData::HubRecord hub = account->getHubList().front();
+    tapText(hub.name);
+    MYJson::Value changed;
+    changed["id"] = hub.id;
+    changed["name"] = hub.name;
+    changed["parameters"] = R"({"ftpUrl":"10.0.0.7:12101","siren":0})";
+    push("hub edit", jsonToString(changed));
+    enterName("Cellar");
+    tapText("Save");
+    ASSERT_TRUE(turnUntil([] { return GlobalMethod::getMainPage() == PageId::HOME; }));
+    EXPECT_EQ(service.frames(FrameCommand::HUB_EDIT).back()["body"]["parameters"], changed["parameters"]);
+}
+
 TEST_F(EditHubViewTest, LeadsToTheSettingsOfItsCameras) {
     setLists(R"([{"id":5,"name":"Porch","hub_id":2,"type":1},{"id":6,"name":"Barn","hub_id":3}])",
              R"([{"id":2,"name":"Attic","is_activated":1}])");

@@ -1,5 +1,6 @@
 #include "app/net/hub/HubFileIntake.h"
 
+#include "app/net/account/SignInReply.h"
 #include "engine/platform/headless/ManualClock.h"
 #include "tests/support/AccountTest.h"
 #include "tests/support/NetworkNamespace.h"
@@ -200,6 +201,38 @@ TEST_F(HubServerTest, TheServiceLearnsWhereCamerasUploadTo) {
     for (int i = 0; running.isRunning() && i < 500; ++i)
         std::this_thread::sleep_for(10ms);
     EXPECT_FALSE(running.isRunning());
+}
+
+TEST_F(HubServerTest, WhatOthersChangedWhileItWasAwayStays) {
+    account().setOwnHubInfo(R"({"hubInfo":{"id":13,"name":"Hall","parameters":""}})");
+    account().setMode(3);
+    sentFrames();
+    LinuxNetMgr* connection = LinuxNetMgr::getInstance();
+    connection->setFtpServer(std::make_unique<FtpServer>());
+    m_server.read(); // what it tells of itself is lost with the connection
+
+    connection->requestReconnect();
+    while (connection->isLoggedIn() || connection->GetConnectState() != ConnectState::CONNECTED)
+        std::this_thread::sleep_for(1ms);
+    while (m_server.accept(0)) // the former sign-in was followed by a connection for media
+        ;
+    signIn();
+    std::this_thread::sleep_for(1500ms); // in which it looks at its address
+    EXPECT_THAT(sentCommands(), IsEmpty());
+
+    takeModeInfo(stringToJson(R"({"hubInfo":{"id":13,"name":"Cellar","parameters":"{\"siren\":0}"}})"), account());
+    const MYJson::Value hub = readAnnouncement();
+    EXPECT_EQ(jsonText(hub, "name"), "Cellar");
+    const MYJson::Value parameters = stringToJson(jsonText(hub, "parameters"));
+    EXPECT_EQ(jsonText(parameters, "ftpUrl"), "127.0.0.1:12101");
+    EXPECT_EQ(parameters["siren"], 0);
+
+    const auto isKept = [&hub] {
+        return account().getHubData()->getRecord().parameters == jsonText(hub, "parameters");
+    };
+    for (int i = 0; !isKept() && i < 500; ++i)
+        std::this_thread::sleep_for(10ms);
+    EXPECT_TRUE(isKept()) << "what is saved on the hub itself starts from its record";
 }
 
 } // namespace
