@@ -34,10 +34,12 @@ void EncryptVideoB2Client::run() {
     m_target.getCache().stop(); // here, where no other camera's end waits for it
 }
 
-void EncryptVideoB2Client::followRecord() {
+bool EncryptVideoB2Client::followRecord() {
     const CameraRecord camera = AccountData::getInstance()->getCameraById(m_cameraId);
+    const std::string formerUrl = m_url;
     if (hasHubStream(camera))
         m_url = hubCameraUrl(camera);
+    return m_url != formerUrl;
 }
 
 void EncryptVideoB2Client::recordOnce() {
@@ -59,7 +61,10 @@ void EncryptVideoB2Client::recordOnce() {
     while (input.read(frame) && frame.timestamp <= LAST_TIME) {
         if (!frame.isAudio()) // sound alone makes no recording
             m_isStreaming = true;
-        if (!std::ranges::all_of(encryption.encrypt(frame, keyFrames.take(frame)), push))
+        const bool isAlone = keyFrames.take(frame);
+        if (isAlone && followRecord()) // another camera may be at the former address
+            break;
+        if (!std::ranges::all_of(encryption.encrypt(frame, isAlone), push))
             break;
     }
     m_isStreaming = false;

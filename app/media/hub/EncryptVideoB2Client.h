@@ -33,7 +33,8 @@ public:
 
 private:
     void run();
-    void followRecord();
+    /// Whether the camera has another address since the last call.
+    bool followRecord();
     void recordOnce();
     void noteStreamOpen();
     void noteAttemptEnd();

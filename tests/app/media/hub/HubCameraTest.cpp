@@ -6,6 +6,7 @@
 #include "app/net/account/AccountRecords.h"
 #include "tests/app/media/serving/PlayingPage.h"
 #include "tests/app/media/upload/UploadTest.h"
+#include "tests/support/LoopbackServer.h"
 #include "tests/support/RtspCamera.h"
 
 #include <algorithm>
@@ -24,13 +25,16 @@ protected:
         AccountData::getInstance()->setStreamKey(STREAM_KEY);
     }
 
+    static int getPort(const RtspCamera& camera) {
+        const std::string url = camera.url();
+        return std::stoi(url.substr(url.rfind(':') + 1));
+    }
     static std::string makeUrl(const RtspCamera& camera) {
         CameraRecord record;
         record.username = "admin";
         record.password = PASSWORD;
         record.ipAddress = "127.0.0.1";
-        const std::string url = camera.url();
-        record.rtspPort = std::stoi(url.substr(url.rfind(':') + 1));
+        record.rtspPort = getPort(camera);
         record.parameters.videoAddress = "live";
         return hubCameraUrl(record);
     }
@@ -172,6 +176,32 @@ TEST_F(HubCameraTest, RecordingsCanBePlayed) {
     const std::vector<StreamFrame> frames = layout.decrypt(all, std::string_view(file).substr(all.begin), STREAM_KEY);
     EXPECT_GT(frames.size(), 50U);
     EXPECT_TRUE(std::ranges::any_of(frames, &StreamFrame::isAudio));
+}
+
+TEST_F(HubCameraTest, ARecorderLeavesACameraWhoseAddressWasWrong) {
+    AccountData::getInstance()->setRecordingStorage(2);
+    subscribe("home_30_const");
+    const RtspCamera wrong({"any", "admin", PASSWORD});
+    LoopbackServer right;
+    const auto edit = [](const std::string& name, int port) {
+        MYJson::Value camera;
+        camera["id"] = CAMERA;
+        camera["name"] = name;
+        camera["username"] = "admin";
+        camera["password"] = PASSWORD;
+        camera["ip_address"] = "127.0.0.1";
+        camera["rtsp_port"] = port;
+        camera["parameters"] = R"({"cameraHubId":12,"videoAddress":"live"})";
+        AccountData::getInstance()->upsertCamera(camera);
+    };
+    edit("Porch", getPort(wrong));
+    EncryptVideoB2Client recorder(makeUrl(wrong), CAMERA, RecordingTarget::Place::CLOUD_STORAGE);
+    recorder.start();
+    ASSERT_TRUE(client.turnUntil([&] { return recorder.isScheduled(); }));
+    edit("Barn", getPort(wrong));
+    EXPECT_FALSE(client.turnUntil([&] { return !recorder.isScheduled(); }, 5s)) << "for another name";
+    edit("Barn", right.port());
+    EXPECT_TRUE(client.turnUntil([&] { return right.accept(0); }));
 }
 
 TEST_F(HubCameraTest, WhatIsCompleteArrivesThoughSomebodyPullsThePlug) {
