@@ -9,6 +9,7 @@
 
 #include <algorithm>
 #include <malloc.h>
+#include <mutex>
 #include <string>
 #include <utility>
 
@@ -32,13 +33,15 @@ bool isConnected() {
     return LinuxNetMgr::getInstance()->GetConnectState() == ConnectState::CONNECTED;
 }
 
+bool isWanted(const Subscription& storage) {
+    return storage.id != -1 && AccountData::getInstance()->isInSchedule(storage.cameraId);
+}
+
 } // namespace
 
 void LocalStorageB2Cache::setCameraId(int cameraId) {
     m_cameraId = cameraId;
-    const AccountData* account = AccountData::getInstance();
-    if (account->getSubscriptionByCameraId(cameraId).id != -1 && account->isInSchedule(cameraId))
-        m_haveSchedule = true;
+    m_haveSchedule = isWanted(AccountData::getInstance()->getSubscriptionByCameraId(cameraId));
 }
 
 void LocalStorageB2Cache::start(const StreamHeader& header) {
@@ -69,6 +72,8 @@ void LocalStorageB2Cache::endStream() {
 void LocalStorageB2Cache::stop() {
     m_uploader.stop();
     reset();
+    static std::mutex trimming; // where a sanitizer allocates, the first call sets up the usual allocator, unguarded
+    const std::lock_guard lock(trimming);
     malloc_trim(0); // or what its recordings took would stay with the program
 }
 
@@ -87,6 +92,8 @@ void LocalStorageB2Cache::pushFrame(bool isKeyFrame, std::uint32_t time, std::st
             reset();
         m_isContinuous = isContinuous;
         m_session = session;
+        // Not only with each recording: a camera without movements may have none for days.
+        m_haveSchedule = isWanted(account->getSubscriptionByCameraId(m_cameraId)) && isConnected();
     }
     followMotion(isMoving);
     if (m_isContinuous)
@@ -181,12 +188,11 @@ void LocalStorageB2Cache::saveCacheToB2ByMotion(std::int64_t end) {
     m_motion = isEvent ? Motion::ENDED : Motion::COLLECTING;
 }
 
-bool LocalStorageB2Cache::isRecording(const Subscription& storage) {
-    const bool isWanted = storage.id != -1 && AccountData::getInstance()->isInSchedule(m_cameraId);
-    m_haveSchedule = isWanted && isConnected();
-    if (!isWanted)
-        engine::log("Camera %d: a recording that nobody wants", m_cameraId);
-    return isWanted;
+bool LocalStorageB2Cache::isRecording(const Subscription& storage) const {
+    if (isWanted(storage))
+        return true;
+    engine::log("Camera %d: a recording that nobody wants", m_cameraId);
+    return false;
 }
 
 bool LocalStorageB2Cache::save(const Subscription& storage, std::int64_t end, int retention, std::int64_t eventTime) {

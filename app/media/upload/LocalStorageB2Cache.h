@@ -62,7 +62,7 @@ private:
     void saveCacheToLocalStorageB2(std::int64_t end);
     void saveCacheToB2ByMotion(std::int64_t end);
     /// Whether recordings of this camera are wanted now, by the last that the service said.
-    bool isRecording(const Subscription& storage);
+    bool isRecording(const Subscription& storage) const;
     /// `retention` is in hours. False when the one before is lost because the line is too slow.
     bool save(const Subscription& storage, std::int64_t end, int retention, std::int64_t eventTime);
     void adaptBitrate(bool isClipLost);

@@ -4,6 +4,7 @@
 #include "tests/app/media/upload/UploadTest.h"
 #include "tests/support/AllocationCounter.h"
 
+#include <barrier>
 #include <chrono>
 #include <utility>
 
@@ -67,6 +68,12 @@ protected:
     bool waitForUpload() {
         return client.turnUntil([this] { return !cache.isUploading(); });
     }
+    void loseService() {
+        service.follow(R"({"do":"behave","server":"application","manner":"refusing"})");
+        service.follow(R"({"do":"drop","server":"application"})");
+        ASSERT_TRUE(client.turnUntil([] { return !isConnected(); }));
+    }
+    static bool isConnected() { return LinuxNetMgr::getInstance()->GetConnectState() == ConnectState::CONNECTED; }
 
     std::string deadUrl;
     bool isMoving = false;
@@ -156,6 +163,46 @@ TEST_F(LocalStorageB2CacheTest, AnEventIsNotLostForWhatCameBeforeTheNext) {
     ASSERT_THAT(stored(), SizeIs(2));
     EXPECT_EQ(pictureTimes(stored()[0]), everyHalfSecond(0, 10'000));
     EXPECT_EQ(pictureTimes(stored()[1]), everyHalfSecond(10'000, 28'000));
+}
+
+TEST_F(LocalStorageB2CacheTest, KnowsWithoutAMovementWhetherItRecords) {
+    const struct {
+        const char* change;
+        std::function<void()> make;
+        bool isRecording;
+    } cases[] = {
+        {"the plan comes", [] { subscribe("motion_7"); }, true},
+        {"an outage", [this] { loseService(); }, false},
+        {"its end",
+         [this] {
+             service.follow(R"({"do":"behave","server":"application","manner":"usual"})");
+             ASSERT_TRUE(client.turnUntil(isConnected));
+         },
+         true},
+        {"the plan goes", [] { AccountData::getInstance()->parseSubscriptions("{}"); }, false},
+        {"another plan", [] { subscribe("home_30_const"); }, true},
+    };
+    signIn();
+    cache.setCameraId(CAMERA);
+    cache.start(EncryptedCamera::makeHeader());
+    std::uint32_t time = 0;
+    for (const auto& [change, make, isRecording] : cases) {
+        make();
+        pushGroup(time += 2000);
+        EXPECT_EQ(cache.haveSchedule(), isRecording) << change;
+    }
+}
+
+TEST(LocalStorageB2Cache, ManyMayStopAtOnce) {
+    constexpr int CAMERAS = 16;
+    std::barrier end(CAMERAS);
+    std::vector<std::jthread> threads;
+    for (int i = 0; i < CAMERAS; ++i)
+        threads.emplace_back([&end] {
+            LocalStorageB2Cache cache;
+            end.arrive_and_wait();
+            cache.stop();
+        });
 }
 
 TEST_F(LocalStorageB2CacheTest, ABrokenStreamLeavesARecording) {
@@ -253,12 +300,6 @@ protected:
         for (const auto& piece : EncryptedCamera::makeRun(time))
             push(piece);
         pushGroups(time + 2000, time + 60'000);
-    }
-    void loseService() {
-        service.follow(R"({"do":"behave","server":"application","manner":"refusing"})");
-        service.follow(R"({"do":"drop","server":"application"})");
-        ASSERT_TRUE(
-            client.turnUntil([] { return LinuxNetMgr::getInstance()->GetConnectState() != ConnectState::CONNECTED; }));
     }
     void regainService() {
         service.follow(R"({"do":"behave","server":"application","manner":"usual"})");
