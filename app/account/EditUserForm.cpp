@@ -20,6 +20,8 @@ void EditUserForm::fillRowsOnce(const UserRecord& user, const std::string& email
 }
 
 void EditUserForm::onDone() {
+    if (!m_areRowsFilled) // or what never came would be erased
+        return requestUser();
     if (!checkUsername() || !checkEmail())
         return;
     MYJson::Value user = readUser();

@@ -14,7 +14,7 @@ protected:
     void addAccountLinks();
     /// The record comes again when the page is back from those two, and must not replace what was entered.
     void fillRowsOnce(const UserRecord& user, const std::string& email);
-    /// Saves the record.
+    /// Saves the record, or asks for it again if it never came.
     void onDone() override;
     void showCode();
 
@@ -22,6 +22,8 @@ protected:
     bool isMeantForAnother(const EventCustonServerFrame& frame, const Json::Value& reply) const override;
     void onReply(FrameCommand command, const Json::Value& reply) override;
     LateReplyAction getLateAction(FrameCommand command) const override;
+    /// For `onUserReceived`.
+    virtual void requestUser() = 0;
     virtual void onSaved() = 0;
     virtual void onUserReceived(const UserRecord& user) = 0;
     virtual void onCodeRenewed() = 0;

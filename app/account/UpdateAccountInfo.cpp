@@ -64,7 +64,7 @@ void UpdateAccountInfo::loadPasswordCheckView() {
 
 void UpdateAccountInfo::onEnter() {
     EditUserForm::onEnter();
-    request(FrameCommand::USER_GET_INFO, MYJson::objectValue);
+    requestUser();
 }
 
 void UpdateAccountInfo::onBack() {
@@ -72,6 +72,10 @@ void UpdateAccountInfo::onBack() {
         loadAccountView();
     else
         openUserList();
+}
+
+void UpdateAccountInfo::requestUser() {
+    request(FrameCommand::USER_GET_INFO, MYJson::objectValue);
 }
 
 void UpdateAccountInfo::sendPassword() {

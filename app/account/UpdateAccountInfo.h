@@ -16,6 +16,7 @@ public:
 
 protected:
     void onReply(FrameCommand command, const Json::Value& reply) override;
+    void requestUser() override;
     void onSaved() override;
     void onUserReceived(const UserRecord& user) override;
     void onCodeRenewed() override;

@@ -19,6 +19,7 @@ public:
 
 protected:
     void onReply(FrameCommand command, const Json::Value& reply) override;
+    void requestUser() override;
     void onSaved() override;
     void onUserReceived(const UserRecord& user) override;
     void onCodeRenewed() override { showCode(); }
@@ -29,7 +30,6 @@ private:
     using EditUserForm::init;
     void addAdministratorRows();
 
-    void requestUser();
     void sendActivation();
     void undoActivation();
     void askToRemove();

@@ -15,8 +15,8 @@ std::string textOf(const UIEditInfoCellLayout* row) {
     return row ? row->getText() : std::string();
 }
 
-void setText(UIEditInfoCellLayout* row, const std::string& text) {
-    if (row)
+void fill(UIEditInfoCellLayout* row, const std::string& text) {
+    if (row && row->getText().empty())
         row->setText(text);
 }
 
@@ -76,12 +76,12 @@ void UserForm::removeRows() {
 }
 
 void UserForm::showUser(const UserRecord& user, const std::string& email) {
-    setText(m_firstNameRow, user.firstName);
-    setText(m_lastNameRow, user.lastName);
-    setText(m_phoneRow, user.phone);
-    setText(m_mobileRow, user.mobile);
-    setText(m_emailRow, email);
-    setText(m_usernameRow, user.username);
+    fill(m_firstNameRow, user.firstName);
+    fill(m_lastNameRow, user.lastName);
+    fill(m_phoneRow, user.phone);
+    fill(m_mobileRow, user.mobile);
+    fill(m_emailRow, email);
+    fill(m_usernameRow, user.username);
 }
 
 MYJson::Value UserForm::readUser() const {

@@ -32,6 +32,7 @@ protected:
     bool checkEmail() const;
     /// @}
 
+    /// In the rows that are still empty: the record may come when the user has begun to type.
     void showUser(const UserRecord& user, const std::string& email);
     /// What the rows say, as requests name it.
     Json::Value readUser() const;

@@ -300,8 +300,8 @@ void CameraSettingView::showFirmwareUpdating() {
 // ---- Saving
 
 void CameraSettingView::save() {
-    if (!m_rows)
-        return;
+    if (!m_rows) // the camera was never told
+        return requestCameraInfo();
     if (m_rows->getName().empty()) {
         showText(TextId::ENTER_CAMERA_NAME);
         return;

@@ -70,14 +70,18 @@ void UpdateCameraInfo::setBackLayer(Ref* layer) {
 
 void UpdateCameraInfo::onEnter() {
     FormPage::onEnter();
+    requestCameraInfo();
+}
+
+// Requests and replies
+
+void UpdateCameraInfo::requestCameraInfo() {
     MYJson::Value body;
     body["cameraId"] = static_cast<unsigned>(m_cameraId);
     request(FrameCommand::SUBSCRIPTION_LIST, MYJson::objectValue);
     request(FrameCommand::CAMERA_GET, body);
     request(FrameCommand::HUB_LIST, MYJson::objectValue);
 }
-
-// Requests and replies
 
 bool UpdateCameraInfo::expectsReply(FrameCommand command) const {
     // A refusal doesn't say which camera it is about.
@@ -160,8 +164,8 @@ void UpdateCameraInfo::showContent(ui::Layout* layout) {
 // What the user does
 
 void UpdateCameraInfo::save() {
-    if (!m_rows)
-        return;
+    if (!m_rows) // the camera was never told
+        return requestCameraInfo();
     if (const auto missing = m_rows->findMissing())
         return showText(*missing);
     m_rows->confirmCloudStorage();

@@ -33,6 +33,7 @@ private:
     bool init(engine::Size size, int cameraId, SettingsOpener opener);
     using FormPage::init;
 
+    void requestCameraInfo();
     void takeCamera(const Json::Value& info);
     void onSaved(FrameCommand command);
 

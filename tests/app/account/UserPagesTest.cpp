@@ -384,6 +384,51 @@ TEST_F(UserPagesTest, WhatWasEnteredComesBackFromThePasswordAndTheDevices) {
     }
 }
 
+TEST_F(UserPagesTest, ErasesNothingThatThePageHasNeverGot) {
+    const auto refuse = [this] {
+        service.follow(answerTo(FrameCommand::USER_GET_INFO, R"("refuse":{"message":"Not now."},"times":1)"));
+    };
+    const auto dismiss = [this](const char* text) {
+        ASSERT_TRUE(waitForText(text));
+        tapText("OK");
+        ASSERT_FALSE(isBusy());
+    };
+    signIn();
+    for (const auto& [user, box, entry] :
+         {std::tuple(EMIL, "Username", "emil2"), std::tuple(NORA, "Email", "nora@falk.example")}) {
+        SCOPED_TRACE(user);
+        const std::size_t saved = service.frames(FrameCommand::USER_SET_INFO).size();
+        refuse();
+        openUserPage(user);
+        dismiss("Not now.");
+        type(box, entry);
+
+        refuse();
+        tapText("Done");
+        dismiss("Not now.");
+        service.follow(R"({"do":"behave","server":"application","manner":"refusing"})");
+        service.follow(R"({"do":"drop","server":"application"})");
+        ASSERT_TRUE(turnUntil([] { return !LinuxNetMgr::getInstance()->isLoggedIn(); }));
+        tapText("Done");
+        dismiss("Cannot connect to server. Please try again Later!");
+        service.follow(R"({"do":"behave","server":"application","manner":"usual"})");
+        ASSERT_TRUE(turnUntil([] { return LinuxNetMgr::getInstance()->isLoggedIn(); }));
+        host().refresh(10); // the page may ask by itself
+        ASSERT_TRUE(turnUntil([] { return !isBusy(); }));
+
+        if (!isShown("Lindqvist"))
+            tapText("Done");
+        ASSERT_TRUE(waitForText("Lindqvist"));
+        EXPECT_TRUE(isShown(entry)) << "was entered before the rest came";
+        EXPECT_EQ(service.frames(FrameCommand::USER_SET_INFO).size(), saved);
+        tapText("Done");
+        ASSERT_TRUE(service.waitForFrame(FrameCommand::USER_SET_INFO, saved + 1, [this] { host().refresh(); }));
+        EXPECT_EQ(lastBody(FrameCommand::USER_SET_INFO)["lastName"], "Lindqvist");
+        EXPECT_EQ(lastBody(FrameCommand::USER_SET_INFO)[user == EMIL ? "username" : "email"], entry);
+        ASSERT_TRUE(turnUntil([] { return GlobalMethod::getMainPage() != PageId::USER; }));
+    }
+}
+
 TEST_F(UserPagesTest, OthersSeeTheirOwnRecordAlone) {
     openHomeAs(EMIL, "user");
     openUserPage(NORA);

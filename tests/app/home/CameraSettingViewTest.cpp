@@ -1,5 +1,6 @@
 #include "app/home/CameraSettingView.h"
 
+#include "app/net/LinuxNetMgr.h"
 #include "app/net/account/StoredSession.h"
 #include "app/ui/OwnCameraPage.h"
 #include "app/ui/Pages.h"
@@ -216,6 +217,28 @@ TEST_F(CameraSettingViewTest, AsksWhetherTheCameraIsThere) {
         tapText("OK");
     }
     EXPECT_TRUE(service.frames(FrameCommand::CAMERA_EDIT).empty());
+}
+
+TEST_F(CameraSettingViewTest, DoneAsksAgainForSettingsThatNeverCame) {
+    signIn();
+    for (const int camera : {57, 63}) { // one of the service's own, and a hub's
+        for (const char* answer : {R"("refuse":{"message":"Not now."},"times":1)", R"("silent":true,"times":1)"}) {
+            SCOPED_TRACE(std::to_string(camera) + answer);
+            const std::size_t asked = service.frames(FrameCommand::CAMERA_GET).size();
+            service.follow(answerTo(FrameCommand::CAMERA_GET, answer));
+            openCameraSettings(account->getCameraById(camera), SettingsOpener::LIVE_VIEW);
+            ASSERT_TRUE(waitForFrame(FrameCommand::CAMERA_GET, asked + 1));
+            if (answer == std::string(R"("silent":true,"times":1)"))
+                service.follow(R"({"do":"drop","server":"application"})");
+            ASSERT_TRUE(turnUntil([] { return isShown("OK") && !isBusy(); })); // what went wrong
+            tapText("OK");
+            EXPECT_FALSE(isShown("Camera Name"));
+            ASSERT_TRUE(turnUntil([] { return LinuxNetMgr::getInstance()->isLoggedIn(); }));
+            tapText("Done");
+            EXPECT_TRUE(isBusy());
+            EXPECT_TRUE(waitForText("Camera Name"));
+        }
+    }
 }
 
 TEST_F(CameraSettingViewTest, ADeletedCameraLeavesAHomePageThatWorks) {
