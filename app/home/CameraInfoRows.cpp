@@ -235,10 +235,6 @@ MYJson::Value CameraInfoRows::createEditRequest() const {
     return request;
 }
 
-void CameraInfoRows::confirmCloudStorage() const {
-    m_storage->confirmCloudStorage();
-}
-
 void CameraInfoRows::writeTo(CameraParameters& parameters) const {
     if (const int protocol = getKey(*m_videoProtocol); protocol > 0)
         parameters.videoProtocol = PROTOCOLS[protocol - 1];

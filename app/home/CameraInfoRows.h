@@ -38,8 +38,7 @@ public:
     std::optional<TextId> findMissing() const;
     /// The body that saves the camera. What no row shows stays as it was.
     Json::Value createEditRequest() const;
-    /// To be called when the camera is saved.
-    void confirmCloudStorage() const;
+    StorageChoice getStorage() const { return m_storage->getChoice(); }
 
     // The port that leads from the internet to the camera. Only cameras without a hub have one.
 

@@ -31,12 +31,12 @@ bool isOn(const ItemSwitchButtonStd& row) {
 } // namespace
 
 CameraSettingRows::CameraSettingRows(BaseLayout& page, ui::ListView& list, const CameraRecord& camera,
-                                     const std::function<void()>& onDrivePicked)
+                                     const std::function<void()>& onDrivePicked, const StorageChoice& storage)
     : m_list(list),
       m_camera(camera) {
     addCamera();
     addDetection();
-    addRecording(page, onDrivePicked);
+    addRecording(page, onDrivePicked, storage);
     m_sensorType =
         addList(TextId::ALARM_TYPE, {TextId::PERIMETER, TextId::INTERIOR, TextId::NONE}, camera.parameters.sensorType);
 }
@@ -86,12 +86,13 @@ void CameraSettingRows::addDetection() {
                           parameters.alarmMode);
 }
 
-void CameraSettingRows::addRecording(BaseLayout& page, const std::function<void()>& onDrivePicked) {
+void CameraSettingRows::addRecording(BaseLayout& page, const std::function<void()>& onDrivePicked,
+                                     const StorageChoice& storage) {
     add(createSectionHeader(TextId::CAMERA_RECORDING));
     add(createScheduleRow(page, m_camera.id));
     const auto places =
         m_camera.getKind().hasStorage ? CameraStorageRows::Places::ANYWHERE : CameraStorageRows::Places::CLOUD;
-    m_storage = add(CameraStorageRows::create(page, m_camera, places, onDrivePicked));
+    m_storage = add(CameraStorageRows::create(page, m_camera, places, onDrivePicked, storage));
     m_video = add(CameraVideoPanel::create(m_list, m_camera.parameters));
 }
 

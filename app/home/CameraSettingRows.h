@@ -21,22 +21,22 @@ enum class TextId;
 /// only.
 class CameraSettingRows {
 public:
-    /// Rows of that page, in its list. `onDrivePicked` runs when the user picks a storage in Google Drive.
+    /// Rows of that page, in its list. `onDrivePicked` runs when the user picks a storage in Google Drive. `storage` is
+    /// what the rows that these replace held.
     CameraSettingRows(BaseLayout& page, engine::ui::ListView& list, const CameraRecord& camera,
-                      const std::function<void()>& onDrivePicked);
+                      const std::function<void()>& onDrivePicked, const StorageChoice& storage = {});
     /// PAL or NTSC.
     void addVideoStandard();
 
     const std::string& getName() const;
     /// Over the camera's own parameters: what no row shows is to stay.
     void writeTo(CameraParameters& parameters) const;
-    /// To be called when the settings are saved.
-    void confirmCloudStorage() const { m_storage->confirmCloudStorage(); }
+    StorageChoice getStorage() const { return m_storage->getChoice(); }
 
 private:
     void addCamera();
     void addDetection();
-    void addRecording(BaseLayout& page, const std::function<void()>& onDrivePicked);
+    void addRecording(BaseLayout& page, const std::function<void()>& onDrivePicked, const StorageChoice& storage);
 
     template <class Row>
     Row* add(Row* row);

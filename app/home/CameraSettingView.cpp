@@ -214,8 +214,10 @@ void CameraSettingView::onCameraInfo(FrameCommand command, const MYJson::Value& 
 void CameraSettingView::clearList(View view) {
     m_view = view;
     m_topBar->setRightButtonVisible(view == View::LIST);
-    if (m_rows)
+    if (m_rows) {
         m_editedCamera = getEditedCamera();
+        m_storage = m_rows->getStorage();
+    }
     m_rows = nullptr;
     getList()->removeAllItems();
 }
@@ -225,6 +227,11 @@ CameraRecord CameraSettingView::getEditedCamera() const {
         return m_editedCamera.value_or(m_camera);
     CameraRecord camera = m_camera;
     m_rows->writeTo(camera.parameters);
+    if (!m_rows->getStorage().isKnown()) { // the camera may have one that it hasn't told yet, or the service
+        camera.parameters.savesOnCamera = m_camera.parameters.savesOnCamera;
+        camera.parameters.savesEncrypted = m_camera.parameters.savesEncrypted;
+        camera.parameters.recordsContinuously = m_camera.parameters.recordsContinuously;
+    }
     camera.name = m_rows->getName();
     return camera;
 }
@@ -232,7 +239,8 @@ CameraRecord CameraSettingView::getEditedCamera() const {
 void CameraSettingView::loadLayout() {
     const CameraRecord camera = getEditedCamera();
     clearList(View::LIST);
-    m_rows = std::make_unique<CameraSettingRows>(*this, *getList(), camera, [this] { requestDriveToken(); });
+    m_rows = std::make_unique<CameraSettingRows>(
+        *this, *getList(), camera, [this] { requestDriveToken(); }, m_storage);
     const bool takesCommands = m_camera.getKind().takesCommands;
     if (takesCommands)
         addCommandRows();
@@ -332,11 +340,10 @@ void CameraSettingView::onOnline(const MYJson::Value& reply) {
 
 void CameraSettingView::sendEdit() {
     const CameraParameters& before = m_camera.parameters;
-    CameraParameters after = before;
-    m_rows->writeTo(after);
+    const CameraParameters after = getEditedCamera().parameters;
     m_changesVideoStandard = before.videoStandard.get() != after.videoStandard.get();
     m_restartsStream = restartsStream(before, after);
-    m_rows->confirmCloudStorage();
+    m_storage = m_rows->getStorage();
 
     const MYJson::Value body = createEditRequest(m_camera, m_rows->getName(), after);
     if (isViewer()) {
@@ -358,6 +365,7 @@ void CameraSettingView::onSaved(const MYJson::Value& reply) {
             showRefusal(reply);
         return;
     }
+    settleStorage(m_storage);
     if (!isViewer()) {
         if (m_isPhoneCamera)
             updatePhoneCamera(m_editBody, m_restartsStream);
@@ -373,10 +381,14 @@ void CameraSettingView::onSaved(const MYJson::Value& reply) {
 }
 
 LateReplyAction CameraSettingView::getLateAction(FrameCommand command) const {
-    if (command != FrameCommand::CAMERA_EDIT || !m_isPhoneCamera)
+    if (command != FrameCommand::CAMERA_EDIT)
         return {};
-    return
-        [body = m_editBody, restarts = m_restartsStream](const MYJson::Value&) { updatePhoneCamera(body, restarts); };
+    return [storage = m_storage, isPhoneCamera = m_isPhoneCamera, body = m_editBody,
+            restarts = m_restartsStream](const MYJson::Value&) {
+        settleStorage(storage);
+        if (isPhoneCamera)
+            updatePhoneCamera(body, restarts);
+    };
 }
 
 void CameraSettingView::stopWaiting() {

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "app/home/CameraStorageRows.h"
 #include "app/net/AccountData.h"
 #include "app/ui/FormPage.h"
 #include "app/ui/Pages.h"
@@ -93,6 +94,7 @@ private:
     View m_view = View::NOTHING;
     std::unique_ptr<CameraSettingRows> m_rows;  // while the list shows them
     std::optional<CameraRecord> m_editedCamera; // what they held last
+    StorageChoice m_storage;                    // likewise
 
     int m_pendingReplies = 0; // of those that the list waits for
     bool m_hasCameraInfo = false;

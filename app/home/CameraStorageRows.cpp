@@ -35,14 +35,36 @@ const std::string& nameOf(const Subscription& storage) {
 
 } // namespace
 
+void settleStorage(const StorageChoice& choice) {
+    if (!choice.isKnown())
+        return;
+    // The service is asked first: another user may have given a storage to another camera meanwhile.
+    expectLateReply(FrameCommand::SUBSCRIPTION_LIST, [choice](const MYJson::Value&) {
+        const auto& [cameraId, storageId, isNew] = choice;
+        const AccountData* account = AccountData::getInstance();
+        const int holder = storageId > 0 ? account->getSubscriptionById(storageId).cameraId : cameraId;
+        if (holder == cameraId) {
+            for (const Subscription& storage : account->getSubscriptions())
+                if (storage.cameraId == cameraId && storage.id != storageId)
+                    bindSubscription(storage.id, 0);
+        } else if (holder == 0 && isNew) { // the request was lost
+            bindSubscription(storageId, cameraId);
+            settleStorage({cameraId, storageId, false});
+        }
+    });
+    queueForServer(FrameCommand::SUBSCRIPTION_LIST);
+}
+
 CameraStorageRows* CameraStorageRows::create(BaseLayout& page, const CameraRecord& camera, Places places,
-                                             const std::function<void()>& onDrivePicked) {
+                                             const std::function<void()>& onDrivePicked, const StorageChoice& former) {
     auto rows = makeRef<CameraStorageRows>();
     if (!rows->init())
         return nullptr;
     rows->m_page = &page;
     rows->m_onDrivePicked = onDrivePicked;
     rows->setContentSize({page.getContentSize().width, 0});
+    rows->m_storageId = former.storageId;
+    rows->m_isNewChoice = former.isNew;
     rows->load(camera, places);
     return rows.autorelease();
 }
@@ -51,7 +73,6 @@ void CameraStorageRows::refresh(const CameraRecord& camera, Places places) {
     if (m_isNewChoice)
         return;
     removeAllChildren();
-    m_storageId = NO_STORAGE;
     load(camera, places);
 }
 
@@ -82,10 +103,8 @@ void CameraStorageRows::addPlan(const CameraParameters& parameters, Places place
     std::vector<UIEditCellButton::Option> options;
     const auto addOption = [&](int id, const std::string& name, bool isChosen) {
         options.emplace_back(std::to_string(id), name);
-        if (!isChosen)
-            return;
-        m_storageId = id;
-        m_plan->setSelectedOption(options.back());
+        if (isChosen)
+            m_plan->setSelectedOption(options.back());
     };
     if (places == Places::ANYWHERE)
         addOption(ENCRYPTED, getLangText(TextId::DEFAULT), parameters.savesEncrypted);
@@ -96,6 +115,12 @@ void CameraStorageRows::addPlan(const CameraParameters& parameters, Places place
         addOption(ON_CAMERA, getLangText(TextId::LOCAL_STORAGE), parameters.savesOnCamera);
     addOption(MORE_STORAGE, getLangText(TextId::MORE_CLOUD_STORAGE), false);
     m_plan->setOptions(options);
+
+    const int former = m_storageId;
+    if (m_isNewChoice || AccountData::getInstance()->getSubscriptionById(former).cameraId == m_cameraId)
+        m_plan->selectOptionByKey(std::to_string(former)); // which other cameras may have got meanwhile
+    m_storageId = std::atoi(m_plan->getSelectedOption().first.c_str());
+    m_isNewChoice = m_isNewChoice && m_storageId == former;
 }
 
 void CameraStorageRows::onPlanPicked() {
@@ -103,7 +128,9 @@ void CameraStorageRows::onPlanPicked() {
     if (id == MORE_STORAGE) {
         m_plan->setSelectedOption({std::to_string(NO_STORAGE), getLangText(TextId::NONE)});
         m_plan->selectOptionByKey(std::to_string(m_storageId)); // the present one, if there is any
-        m_isNewChoice = false;                                  // from now on that page decides
+        // From now on that page decides, unless the new choice only waits to be saved in place of a cloud storage.
+        m_isNewChoice =
+            m_isNewChoice && m_storageId < 0 && AccountData::getInstance()->hasSubscriptionForCamera(m_cameraId);
         openCloudStorage(*m_page);
         return;
     }
@@ -114,25 +141,9 @@ void CameraStorageRows::onPlanPicked() {
         return;
     if (id > 0)
         bindSubscription(id, m_cameraId);
-    else if (m_storageId > 0)
-        bindSubscription(m_storageId, 0);
     m_storageId = id;
     m_isNewChoice = true;
     showRecordingType();
-}
-
-void CameraStorageRows::confirmCloudStorage() const {
-    const Subscription bound = AccountData::getInstance()->getSubscriptionByCameraId(m_cameraId);
-    if ((m_storageId == ON_CAMERA || m_storageId == ENCRYPTED) && bound.id != NO_STORAGE)
-        bindSubscription(bound.id, 0);
-    if (m_storageId <= 0 || !m_isNewChoice || bound.id == m_storageId)
-        return;
-    // Another user may have given it to another camera meanwhile.
-    expectLateReply(FrameCommand::SUBSCRIPTION_LIST, [id = m_storageId, cameraId = m_cameraId](const MYJson::Value&) {
-        if (AccountData::getInstance()->getSubscriptionById(id).cameraId == 0)
-            bindSubscription(id, cameraId);
-    });
-    queueForServer(FrameCommand::SUBSCRIPTION_LIST);
 }
 
 void CameraStorageRows::showRecordingType() {

@@ -122,6 +122,8 @@ void UpdateCameraInfo::takeCamera(const MYJson::Value& info) {
 }
 
 void UpdateCameraInfo::onSaved(FrameCommand command) {
+    if (command == FrameCommand::CAMERA_EDIT)
+        settleStorage(m_rows->getStorage());
     if (command == FrameCommand::CAMERA_DELETE)
         AccountData::getInstance()->removeCameraPicture(static_cast<unsigned>(m_cameraId),
                                                         static_cast<unsigned>(m_cameraInfo.addrId));
@@ -129,6 +131,12 @@ void UpdateCameraInfo::onSaved(FrameCommand command) {
         goHome();
     else if (m_backLayer)
         Director::getInstance()->replaceScene(createSceneWith(m_backLayer));
+}
+
+LateReplyAction UpdateCameraInfo::getLateAction(FrameCommand command) const {
+    if (command != FrameCommand::CAMERA_EDIT)
+        return {};
+    return [storage = m_rows->getStorage()](const MYJson::Value&) { settleStorage(storage); };
 }
 
 // Contents
@@ -168,7 +176,6 @@ void UpdateCameraInfo::save() {
         return requestCameraInfo();
     if (const auto missing = m_rows->findMissing())
         return showText(*missing);
-    m_rows->confirmCloudStorage();
     request(FrameCommand::CAMERA_EDIT, m_rows->createEditRequest());
 }
 

@@ -27,6 +27,7 @@ protected:
     bool expectsReply(FrameCommand command) const override;
     bool isMeantForAnother(const EventCustonServerFrame& frame, const Json::Value& reply) const override;
     void onReply(FrameCommand command, const Json::Value& reply) override;
+    LateReplyAction getLateAction(FrameCommand command) const override;
     void onDone() override { save(); }
 
 private:

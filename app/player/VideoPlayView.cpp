@@ -12,6 +12,7 @@
 #include "app/net/LinuxNetMgr.h"
 #include "app/net/RelayRefusal.h"
 #include "app/net/ServerChangeMgr.h"
+#include "app/net/account/LateReplies.h"
 #include "app/net/account/ServerRequests.h"
 #include "app/player/PictureZoom.h"
 #include "app/player/TalkBack.h"
@@ -626,6 +627,7 @@ void VideoPlayView::toggleCamera() {
     camera["cameraId"] = m_camera.id;
     m_switchRequest = jsonToString(camera);
     m_switchNumber = LinuxNetMgr::getInstance()->getNextSequence();
+    forgetLateReply(FrameCommand::CAMERA_EDIT); // or this one's would be taken for it
     queueForCamera(m_camera.addrId, FrameCommand::CAMERA_EDIT, m_switchRequest);
     showBusy()->setWayOut([this] { return m_controls ? &m_controls->getBackButton() : m_hangupButton; });
 }

@@ -101,7 +101,8 @@ void FormPage::request(FrameCommand command, const MYJson::Value& body) {
 }
 
 void FormPage::showBusyUntil(FrameCommand command) {
-    forgetLateReply(command);
+    if (command != FrameCommand::SUBSCRIPTION_LIST) // which replaces nothing: whoever waits for it can take this one
+        forgetLateReply(command);
     awaitReply(command);
     m_keepingBusy.insert(command);
     showBusy();

@@ -1,6 +1,8 @@
 #include "app/home/CameraSettingView.h"
 
 #include "app/net/LinuxNetMgr.h"
+#include "app/net/account/LateReplies.h"
+#include "app/net/account/ServerRequests.h"
 #include "app/net/account/StoredSession.h"
 #include "app/ui/OwnCameraPage.h"
 #include "app/ui/Pages.h"
@@ -70,6 +72,17 @@ protected:
     }
     bool waitForFrame(FrameCommand command, std::size_t count = 1) {
         return turnUntil([&] { return service.frames(command).size() >= count; });
+    }
+
+    /// Until the service has answered what was asked for, and what was asked for then.
+    void finishRequests() {
+        for (int round = 0; round < 4; ++round) {
+            bool isAnswered = false;
+            expectLateReply(FrameCommand::HUB_LIST, [&isAnswered](const MYJson::Value&) { isAnswered = true; });
+            queueForServer(FrameCommand::HUB_LIST);
+            EXPECT_TRUE(turnUntil([&isAnswered] { return isAnswered; }));
+            forgetLateReply(FrameCommand::HUB_LIST);
+        }
     }
 
     std::vector<std::string> bindings() const {
@@ -372,15 +385,220 @@ TEST_F(CameraSettingViewTest, BindsCloudStorageAtOnce) {
     host().refresh(2);
     tap({10, 10}); // beside the list
     host().refresh(30);
-    ASSERT_TRUE(waitForFrame(FrameCommand::SUBSCRIPTION_BIND, 2));
-    EXPECT_THAT(bindings(), ElementsAre("304 to 57", "304 to 0"));
+    finishRequests();
+    EXPECT_THAT(bindings(), ElementsAre("304 to 57"));
 
     tapText("Done");
     ASSERT_TRUE(waitForPage(PageId::HOME));
+    finishRequests();
+    EXPECT_THAT(bindings(), ElementsAre("304 to 57", "301 to 0", "304 to 0"));
     const MYJson::Value saved =
         stringToJson(service.frames(FrameCommand::CAMERA_EDIT).back()["body"]["parameters"].asString());
     EXPECT_EQ(saved["video_save_local"].asInt(), 1);
     EXPECT_EQ(saved["recording_type"].asInt(), 0);
+}
+
+TEST_F(CameraSettingViewTest, FreesACloudStorageOnlyWhenTheCameraHasBeenTold) {
+    signIn();
+    for (const char* place : {"Local Storage", "Default"}) {
+        SCOPED_TRACE(place);
+        openSettings(60);
+        pick("Plan", place);
+        tap({54, 1058}); // back
+        ASSERT_TRUE(waitForPage(PageId::LIVE_VIEW));
+
+        openSettings(60);
+        scrollToEnd();
+        EXPECT_TRUE(isShown("Motion, 1 day"));
+        pick("Plan", place);
+        service.follow(answerTo(FrameCommand::CONNECTION_STATE, R"("change":{"mode":0},"times":1)"));
+        tapText("Done");
+        ASSERT_TRUE(waitForText("The device is offline currently."));
+        tapText("OK");
+        service.follow(answerTo(FrameCommand::CAMERA_EDIT, R"("refuse":{"code":37},"times":1)"));
+        tapText("Done");
+        ASSERT_TRUE(waitForText("The camera is offline currently."));
+        tapText("OK");
+        finishRequests();
+        EXPECT_THAT(bindings(), ElementsAre());
+    }
+    tapText("Done");
+    ASSERT_TRUE(waitForPage(PageId::HOME));
+    finishRequests();
+    EXPECT_THAT(bindings(), ElementsAre("307 to 0"));
+}
+
+TEST_F(CameraSettingViewTest, LeavesACameraTheCloudStorageThatWasChosenLast) {
+    signIn();
+    openSettings(60);
+    pick("Plan", "Motion, 7 days");
+    tapText("Done");
+    ASSERT_TRUE(waitForPage(PageId::HOME));
+    openSettings(57); // which asks for the storages, too
+    finishRequests();
+    EXPECT_THAT(bindings(), ElementsAre("304 to 60", "307 to 0"));
+
+    openSettings(60);
+    scrollToEnd();
+    EXPECT_TRUE(isShown("Motion, 7 days"));
+    pick("Plan", "Motion, 1 day");
+    tap({54, 1058}); // back
+    ASSERT_TRUE(waitForPage(PageId::LIVE_VIEW));
+    openSettings(60); // now the camera has both
+    pick("Plan", "Motion, 7 days");
+    pick("Plan", "Motion, 1 day");
+    pick("Plan", "Motion, 7 days");
+    tapText("Done");
+    ASSERT_TRUE(waitForPage(PageId::HOME));
+    finishRequests();
+    EXPECT_EQ(bindings().back(), "307 to 0");
+    EXPECT_EQ(account->getSubscriptionById(304).cameraId, 60);
+}
+
+TEST_F(CameraSettingViewTest, FreesNoCloudStorageThatIsStillNeeded) {
+    const auto tellHolders = [](int holder304, int holder307) {
+        MYJson::Value list;
+        list[0] = stringToJson(R"({"id":304,"plan":"motion_7"})");
+        list[0]["camera_id"] = holder304;
+        list[1] = stringToJson(R"({"id":307,"plan":"motion_1"})");
+        list[1]["camera_id"] = holder307;
+        return answerTo(FrameCommand::SUBSCRIPTION_LIST, R"("change":{"list":)" + jsonToString(list) + "}");
+    };
+    const struct {
+        std::string name;
+        std::string choice;
+        std::string answer; // of the service from the choice on
+        std::vector<std::string> bindings;
+    } cases[] = {
+        {"the next one is refused",
+         "Motion, 7 days",
+         answerTo(FrameCommand::SUBSCRIPTION_BIND, R"("refuse":{})"),
+         {"304 to 60", "304 to 60"}},
+        {"another user was faster", "Motion, 7 days", tellHolders(58, 60), {"304 to 60"}},
+        {"another camera has it by now", "Default", tellHolders(0, 58), {}},
+        {"only the first request was lost",
+         "Motion, 7 days",
+         answerTo(FrameCommand::SUBSCRIPTION_BIND, R"("refuse":{},"times":1)"),
+         {"304 to 60", "304 to 60", "307 to 0"}},
+    };
+    signIn();
+    for (const auto& [name, choice, answer, expected] : cases) {
+        SCOPED_TRACE(name);
+        const auto before = static_cast<std::ptrdiff_t>(bindings().size());
+        openSettings(60);
+        service.follow(answer);
+        pick("Plan", choice);
+        finishRequests();
+        tapText("Done");
+        ASSERT_TRUE(waitForPage(PageId::HOME));
+        finishRequests();
+        const std::vector<std::string> all = bindings();
+        EXPECT_EQ(std::vector(all.begin() + before, all.end()), expected);
+        service.follow(R"({"do":"forget"})");
+        bindSubscription(304, 0);
+        bindSubscription(307, 60);
+        finishRequests();
+    }
+}
+
+TEST_F(CameraSettingViewTest, FreesACloudStorageAlsoIfTheUserLeavesBeforeTheAnswer) {
+    signIn();
+    service.follow(answerTo(FrameCommand::CAMERA_EDIT, R"("silent":true)"));
+    for (const int cameraId : {60, 63}) { // one of the service's own, and a hub's
+        SCOPED_TRACE(cameraId);
+        bindSubscription(307, cameraId);
+        finishRequests();
+        openSettings(cameraId);
+        pick("Plan", "Motion, 7 days");
+        const std::size_t edits = service.frames(FrameCommand::CAMERA_EDIT).size();
+        tapText("Done");
+        ASSERT_TRUE(waitForFrame(FrameCommand::CAMERA_EDIT, edits + 1));
+        tap({54, 1058}); // back
+        ASSERT_TRUE(waitForPage(PageId::LIVE_VIEW));
+        finishRequests();
+        EXPECT_EQ(account->getSubscriptionById(307).cameraId, cameraId);
+
+        receive(FrameCommand::CAMERA_EDIT, FRAME_REPLY, R"({"status":1})");
+        finishRequests();
+        EXPECT_EQ(account->getSubscriptionById(307).cameraId, 0);
+        EXPECT_EQ(account->getSubscriptionById(304).cameraId, cameraId);
+        bindSubscription(304, 0);
+    }
+}
+
+TEST_F(CameraSettingViewTest, KeepsTheCloudStorageIfOnlyAnotherCameraAnswers) {
+    signIn();
+    service.follow(answerTo(FrameCommand::CAMERA_EDIT, R"("silent":true,"times":1)"));
+    openSettings(60);
+    pick("Plan", "Default");
+    tapText("Done");
+    ASSERT_TRUE(waitForFrame(FrameCommand::CAMERA_EDIT));
+    tap({54, 1058}); // back
+    ASSERT_TRUE(waitForPage(PageId::LIVE_VIEW));
+    openLiveView(account->getCameraById(58));
+    ASSERT_TRUE(waitForText("The camera is off, do you want to turn on now?"));
+    tapText("OK");
+    ASSERT_TRUE(waitForFrame(FrameCommand::CAMERA_EDIT, 2));
+    finishRequests();
+    EXPECT_THAT(bindings(), ElementsAre());
+}
+
+TEST_F(CameraSettingViewTest, AnUnsavedStorageOutlivesOtherPages) {
+    signIn();
+    for (const char* choice : {"Motion, 7 days", "Default"}) {
+        SCOPED_TRACE(choice);
+        openSettings(60);
+        pick("Plan", choice);
+        for (const char* link : {"Schedule", "Update Wifi", "More cloud storage"}) {
+            scrollToEnd();
+            if (link == std::string("More cloud storage"))
+                tapText("Plan");
+            tapText(link);
+            host().refresh(30);
+            ASSERT_FALSE(isShown("Camera Name")) << link;
+            tap({54, 1058}); // back
+            host().refresh(2);
+            ASSERT_TRUE(turnUntil([] { return isShown("Camera Name") && !isBusy(); }));
+            EXPECT_TRUE(isShown(choice)) << link;
+        }
+    }
+    tapText("Done");
+    ASSERT_TRUE(waitForPage(PageId::HOME));
+    finishRequests();
+    EXPECT_THAT(bindings(), ElementsAre("304 to 60", "304 to 0", "307 to 0"));
+    const MYJson::Value saved =
+        stringToJson(service.frames(FrameCommand::CAMERA_EDIT).back()["body"]["parameters"].asString());
+    EXPECT_EQ(saved["e2ee_storage"], true);
+}
+
+TEST_F(CameraSettingViewTest, ANewNameChangesNoStorageThatIsUnknown) {
+    signIn();
+    service.follow(answerTo(FrameCommand::SUBSCRIPTION_LIST, R"("refuse":{"message":"Not now."})"));
+    for (const char* stored : {
+             R"({"serial_number":"X1-1"})", // it hasn't told yet what it is
+             R"({"serial_number":"X1-1","e2ee_storage":1})",
+             R"({"serial_number":"X1-1","video_save_local":1,"recording_type":1})",
+             R"({"serial_number":"X1-1","cameraVideoSizes":["640:360"],"ntsc_pal":2,"recording_type":1})", // it has a
+                                                                                                           // cloud
+                                                                                                           // storage
+         }) {
+        SCOPED_TRACE(stored);
+        MYJson::Value info;
+        info["parameters"] = stored;
+        service.follow(answerTo(FrameCommand::CAMERA_GET, R"("change":{"info":)" + jsonToString(info) + "}"));
+        openSettings(57);
+        ASSERT_TRUE(waitForText("Not now."));
+        tapText("OK");
+        EXPECT_TRUE(isShown("N/A"));
+        write("Camera Name", "Porch");
+        tapText("Done");
+        ASSERT_TRUE(waitForPage(PageId::HOME));
+        const MYJson::Value before = stringToJson(stored);
+        const MYJson::Value saved =
+            stringToJson(service.frames(FrameCommand::CAMERA_EDIT).back()["body"]["parameters"].asString());
+        for (const char* member : {"e2ee_storage", "video_save_local", "recording_type"})
+            EXPECT_EQ(saved[member], before[member]) << member;
+    }
 }
 
 TEST_F(CameraSettingViewTest, BindsTheStorageAgainWhenTheRequestWasLost) {
