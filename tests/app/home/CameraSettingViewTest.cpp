@@ -575,12 +575,12 @@ TEST_F(CameraSettingViewTest, ANewNameChangesNoStorageThatIsUnknown) {
     signIn();
     service.follow(answerTo(FrameCommand::SUBSCRIPTION_LIST, R"("refuse":{"message":"Not now."})"));
     for (const char* stored : {
-             R"({"serial_number":"X1-1"})", // it hasn't told yet what it is
+             // It hasn't told yet what it is.
+             R"({"serial_number":"X1-1"})",
              R"({"serial_number":"X1-1","e2ee_storage":1})",
              R"({"serial_number":"X1-1","video_save_local":1,"recording_type":1})",
-             R"({"serial_number":"X1-1","cameraVideoSizes":["640:360"],"ntsc_pal":2,"recording_type":1})", // it has a
-                                                                                                           // cloud
-                                                                                                           // storage
+             // It has a cloud storage.
+             R"({"serial_number":"X1-1","cameraVideoSizes":["640:360"],"ntsc_pal":2,"recording_type":1})",
          }) {
         SCOPED_TRACE(stored);
         MYJson::Value info;
