@@ -8,6 +8,7 @@
 #include <cstdlib>
 #include <fcntl.h>
 #include <fstream>
+#include <gtest/gtest.h>
 #include <numbers>
 #include <poll.h>
 #include <spawn.h>
@@ -18,7 +19,7 @@
 #include <vector>
 
 /// A sound server of the test's own, whose loudspeaker and microphone are pipes. It remembers volumes, as a desktop's
-/// does.
+/// does. Where PulseAudio isn't installed, the test that wants one is skipped.
 class SoundServer {
 public:
     enum class Microphone { NONE, PRESENT };
@@ -29,6 +30,8 @@ public:
     /// Keeps its files in the folder, which ends with "/".
     explicit SoundServer(const std::string& folder, Microphone microphone = Microphone::NONE)
         : m_microphonePath(folder + "microphone") {
+        if (std::system("command -v pulseaudio >/dev/null") != 0)
+            skipTest();
         ::setenv("PULSE_RUNTIME_PATH", folder.c_str(), 1);
         ::setenv("PULSE_STATE_PATH", folder.c_str(), 1);
         ::setenv("PULSE_SERVER", ("unix:" + folder + "sound").c_str(), 1);
@@ -117,6 +120,11 @@ public:
     }
 
 private:
+    [[noreturn]] static void skipTest() {
+        [] { GTEST_SKIP() << "PulseAudio isn't here: a desktop's PipeWire excludes it"; }();
+        const testing::TestPartResult skipped(testing::TestPartResult::kSkip, __FILE__, __LINE__, "");
+        throw testing::AssertionException(skipped); // which leaves the test's body, too
+    }
     static void control(const std::string& command) {
         if (std::system(("pactl " + command + " >/dev/null").c_str()) != 0)
             std::perror("pactl");
