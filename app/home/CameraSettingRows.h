@@ -32,6 +32,7 @@ public:
     /// Over the camera's own parameters: what no row shows is to stay.
     void writeTo(CameraParameters& parameters) const;
     StorageChoice getStorage() const { return m_storage->getChoice(); }
+    void keepTriedStorage() { m_storage->keepTried(); }
 
 private:
     void addCamera();

@@ -343,6 +343,7 @@ void CameraSettingView::sendEdit() {
     const CameraParameters after = getEditedCamera().parameters;
     m_changesVideoStandard = before.videoStandard.get() != after.videoStandard.get();
     m_restartsStream = restartsStream(before, after);
+    m_rows->keepTriedStorage();
     m_storage = m_rows->getStorage();
 
     const MYJson::Value body = createEditRequest(m_camera, m_rows->getName(), after);

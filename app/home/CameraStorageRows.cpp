@@ -40,7 +40,7 @@ void settleStorage(const StorageChoice& choice) {
         return;
     // The service is asked first: another user may have given a storage to another camera meanwhile.
     expectLateReply(FrameCommand::SUBSCRIPTION_LIST, [choice](const MYJson::Value&) {
-        const auto& [cameraId, storageId, isNew] = choice;
+        const auto& [cameraId, storageId, isNew, tried] = choice;
         const AccountData* account = AccountData::getInstance();
         const int holder = storageId > 0 ? account->getSubscriptionById(storageId).cameraId : cameraId;
         if (holder == cameraId) {
@@ -49,7 +49,7 @@ void settleStorage(const StorageChoice& choice) {
                     bindSubscription(storage.id, 0);
         } else if (holder == 0 && isNew) { // the request was lost
             bindSubscription(storageId, cameraId);
-            settleStorage({cameraId, storageId, false});
+            settleStorage({cameraId, storageId, false, tried});
         }
     });
     queueForServer(FrameCommand::SUBSCRIPTION_LIST);
@@ -65,6 +65,7 @@ CameraStorageRows* CameraStorageRows::create(BaseLayout& page, const CameraRecor
     rows->setContentSize({page.getContentSize().width, 0});
     rows->m_storageId = former.storageId;
     rows->m_isNewChoice = former.isNew;
+    rows->m_tried = former.tried;
     rows->load(camera, places);
     return rows.autorelease();
 }
@@ -134,13 +135,20 @@ void CameraStorageRows::onPlanPicked() {
         openCloudStorage(*m_page);
         return;
     }
+    const AccountData* account = AccountData::getInstance();
     // Also when it is the present choice: the service may not have been let in yet, or not any more.
-    if (m_plan->wasPicked() && AccountData::getInstance()->getSubscriptionById(id).plan == DRIVE_PLAN)
+    if (m_plan->wasPicked() && account->getSubscriptionById(id).plan == DRIVE_PLAN)
         m_onDrivePicked();
     if (id == NO_STORAGE || id == m_storageId) // the list closed without a new choice
         return;
-    if (id > 0)
+    const int holder = account->getSubscriptionById(m_storageId).cameraId;
+    if (m_tried.contains(m_storageId) && (holder == 0 || holder == m_cameraId)) // no other camera has got it meanwhile
+        bindSubscription(m_storageId, 0);
+    if (id > 0) {
+        if (account->getSubscriptionById(id).cameraId != m_cameraId)
+            m_tried.insert(id);
         bindSubscription(id, m_cameraId);
+    }
     m_storageId = id;
     m_isNewChoice = true;
     showRecordingType();

@@ -3,6 +3,7 @@
 #include "engine/ui/Layout.h"
 
 #include <functional>
+#include <set>
 #include <string>
 
 class BaseLayout;
@@ -13,8 +14,9 @@ class UIEditCellButton;
 /// Which place a camera's recordings are to go to.
 struct StorageChoice {
     int cameraId = 0;
-    int storageId = -1; // that of a cloud storage, or one of the special ones
-    bool isNew = false; // picked by the user, and not saved yet
+    int storageId = -1;  // that of a cloud storage, or one of the special ones
+    bool isNew = false;  // picked by the user, and not saved yet
+    std::set<int> tried; // cloud storages that the camera has only since they were picked here
 
     bool isKnown() const { return storageId != -1; }
 };
@@ -40,7 +42,10 @@ public:
     /// Shows the cloud storage that the account has for the camera now, if the user hasn't chosen one here.
     void refresh(const CameraRecord& camera, Places places);
 
-    StorageChoice getChoice() const { return {m_cameraId, m_storageId, m_isNewChoice}; }
+    StorageChoice getChoice() const { return {m_cameraId, m_storageId, m_isNewChoice, m_tried}; }
+    /// From now on the camera may know of the choice, and needs the cloud storage until it has been told of another
+    /// place.
+    void keepTried() { m_tried.clear(); }
     void writeTo(CameraParameters& parameters) const;
     /// As shown.
     std::string getRecordingType() const;
@@ -58,6 +63,7 @@ private:
     std::string m_serialNumber;
     int m_storageId = -1; // that of a cloud storage, or one of the special ones
     bool m_isNewChoice = false;
+    std::set<int> m_tried;
 
     // Children
     UIEditCellButton* m_plan = nullptr;

@@ -386,16 +386,73 @@ TEST_F(CameraSettingViewTest, BindsCloudStorageAtOnce) {
     tap({10, 10}); // beside the list
     host().refresh(30);
     finishRequests();
-    EXPECT_THAT(bindings(), ElementsAre("304 to 57"));
+    EXPECT_THAT(bindings(), ElementsAre("304 to 57", "304 to 0"));
 
     tapText("Done");
     ASSERT_TRUE(waitForPage(PageId::HOME));
     finishRequests();
-    EXPECT_THAT(bindings(), ElementsAre("304 to 57", "301 to 0", "304 to 0"));
+    EXPECT_THAT(bindings(), ElementsAre("304 to 57", "304 to 0", "301 to 0"));
     const MYJson::Value saved =
         stringToJson(service.frames(FrameCommand::CAMERA_EDIT).back()["body"]["parameters"].asString());
     EXPECT_EQ(saved["video_save_local"].asInt(), 1);
     EXPECT_EQ(saved["recording_type"].asInt(), 0);
+}
+
+TEST_F(CameraSettingViewTest, GivesBackACloudStorageThatWasOnlyTried) {
+    const struct {
+        int cameraId;
+        const char* before;
+        std::vector<const char*> picks;
+        std::vector<std::string> bindings;
+    } cases[] = {
+        {66, "Default", {"Motion, 7 days", "Default"}, {"304 to 66", "304 to 0"}},
+        {60, "Motion, 1 day", {"Motion, 7 days", "Motion, 1 day"}, {"304 to 60", "304 to 0", "307 to 60"}},
+        {60,
+         "Motion, 1 day",
+         {"Motion, 7 days", "Default", "Motion, 7 days", "Local Storage"},
+         {"304 to 60", "304 to 0", "304 to 60", "304 to 0"}},
+    };
+    signIn();
+    for (const auto& [cameraId, before, picks, expected] : cases) {
+        SCOPED_TRACE(testing::PrintToString(picks));
+        const auto former = static_cast<std::ptrdiff_t>(bindings().size());
+        openSettings(cameraId);
+        for (const char* choice : picks) {
+            scrollToEnd();
+            pick("Plan", choice);
+            tapText("Schedule"); // from where the page comes back with all that it was told
+            host().refresh(2);
+            tap({54, 1058}); // back
+            ASSERT_TRUE(turnUntil([] { return isShown("Camera Name") && !isBusy(); }));
+        }
+        tap({54, 1058});
+        ASSERT_TRUE(waitForPage(PageId::LIVE_VIEW));
+        finishRequests();
+        const std::vector<std::string> all = bindings();
+        EXPECT_EQ(std::vector(all.begin() + former, all.end()), expected);
+
+        openSettings(cameraId);
+        scrollToEnd();
+        EXPECT_TRUE(isShown(before));
+    }
+}
+
+TEST_F(CameraSettingViewTest, KeepsATriedCloudStorageOfWhichTheCameraMayKnow) {
+    signIn();
+    openSettings(66);
+    pick("Plan", "Motion, 7 days");
+    service.follow(answerTo(FrameCommand::CAMERA_EDIT, R"("silent":true)"));
+    tapText("Done");
+    ASSERT_TRUE(waitForFrame(FrameCommand::CAMERA_EDIT));
+    service.follow(R"({"do":"behave","server":"application","manner":"refusing"})");
+    service.follow(R"({"do":"drop","server":"application"})");
+    ASSERT_TRUE(waitForText("Cannot connect to server. Please try again Later!"));
+    service.follow(R"({"do":"behave","server":"application","manner":"usual"})");
+    tapText("OK");
+    ASSERT_TRUE(waitForFrame(FrameCommand::USER_RELOGIN));
+    pick("Plan", "Default");
+    finishRequests();
+    EXPECT_THAT(bindings(), ElementsAre("304 to 66"));
 }
 
 TEST_F(CameraSettingViewTest, FreesACloudStorageOnlyWhenTheCameraHasBeenTold) {
