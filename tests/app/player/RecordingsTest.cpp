@@ -75,6 +75,11 @@ protected:
     void answer(FrameCommand command, const std::string& change) {
         service.follow(answerTo(command, R"("change":{)" + change + "}"));
     }
+    /// In place of what the service has noticed, which at night is little.
+    void listEvent(std::int64_t second) {
+        answer(FrameCommand::EVENT_GET_LIST,
+               R"("eventList":[{"id":1,"name":"motion","unixTimeStamp":)" + std::to_string(second) + "}]");
+    }
     /// Makes a recording with a key frame a second; gives the name of its file.
     std::string keep(int width, int seconds) {
         const CameraStream stream(
@@ -217,8 +222,7 @@ TEST_F(RecordingsTest, WaitsForTheRestOfWhatHappensNow) {
 
     // Whoever comes there in another way waits as well.
     const std::int64_t next = now() - 5;
-    answer(FrameCommand::EVENT_GET_LIST,
-           R"("eventList":[{"id":1,"name":"motion","unixTimeStamp":)" + std::to_string(next) + "}]");
+    listEvent(next);
     list({{next - 9, next + 1, keep(320, 10)}});
     open(next - 5, DRIVEWAY);
     EXPECT_TRUE(waitForText("Recording"));
@@ -261,6 +265,7 @@ TEST_F(RecordingsTest, TimeLineTurnsThePicturesOfACameraThatHangsUpsideDown) {
     signIn();
     CameraRecord camera = account->getCameraById(FRONT_DOOR);
     camera.parameters.isFlipped = true;
+    listEvent(now() - 600);
     openLiveView(camera);
     EXPECT_TRUE(turnUntil([&] { return hasTurnedPicture(*screen()); }));
     receive(FrameCommand::CAMERA_CHANGED, FRAME_REQUEST, R"({"id":57,"parameters":"{\"is_live\":1}"})");
