@@ -33,6 +33,7 @@ constexpr int CELL = 5;
 
 // Text fields, their menus and web pages take the desktop's font, and each desktop has another.
 constexpr char FONTS[] = R"(<fontconfig>
+    <dir>/usr/share/fonts/truetype/liberation</dir>
     <dir>/usr/share/fonts/truetype/liberation2</dir>
     <cachedir prefix="xdg">fontconfig</cachedir>
     <match><edit name="family" mode="assign" binding="strong"><string>Liberation Sans</string></edit></match>
