@@ -14,6 +14,7 @@ namespace engine {
 namespace {
 
 constexpr int BAND_HEIGHT = 32;
+constexpr int OVERLAP = 4; // with the next band, as a fractional scale leaves their edges translucent
 
 struct PictureWidget {
     GtkWidget parent;
@@ -89,14 +90,14 @@ void CairoPictureArea::show(SurfaceRenderer& renderer, const PixelBox& changed) 
     for (int band = 0; std::cmp_less(band, m_bands.size()); ++band) {
         const int top = band * BAND_HEIGHT;
         // The GL counts from below.
-        if (isResized || (m_height - top > changed.bottom && m_height - top - BAND_HEIGHT < changed.top))
+        if (isResized || (m_height - top > changed.bottom && m_height - top - BAND_HEIGHT - OVERLAP < changed.top))
             m_bands[band] = readBand(top);
     }
     gtk_widget_queue_draw(getWidget());
 }
 
 CairoPictureArea::Band CairoPictureArea::readBand(int top) {
-    const int height = std::min(BAND_HEIGHT, m_height - top);
+    const int height = std::min(BAND_HEIGHT + OVERLAP, m_height - top);
     m_rows.resize(static_cast<std::size_t>(m_width) * height);
     glReadPixels(0, m_height - top - height, m_width, height, GL_RGBA, GL_UNSIGNED_BYTE, m_rows.data());
 

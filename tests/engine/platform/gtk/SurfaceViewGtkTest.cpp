@@ -129,6 +129,29 @@ TEST_F(SurfaceViewGtkTest, ShowsAChangeAsIfAllWereDrawnAnew) {
     }
 }
 
+TEST_F(SurfaceViewGtkTest, HasNoLinesWhereItsPartsMeetInsideAPixel) {
+    const auto scene = makeRef<Scene>();
+    scene->addChild(LayerColor::create(Color4B::WHITE));
+    Director::getInstance()->runWithScene(scene);
+    ASSERT_TRUE(waitForPicture());
+    GdkPaintable* widgets = gtk_widget_paintable_new(GTK_WIDGET(window()));
+    GtkSnapshot* snapshot = gtk_snapshot_new();
+    gdk_paintable_snapshot(widgets, snapshot, 375, 667);
+    GskRenderNode* node = gtk_snapshot_free_to_node(snapshot);
+    cairo_surface_t* screen = cairo_image_surface_create(CAIRO_FORMAT_RGB24, 375, 667);
+    cairo_t* drawing = cairo_create(screen);
+    cairo_translate(drawing, 0, 0.5); // as below a title bar at a scale of 125 %
+    gsk_render_node_draw(node, drawing);
+    cairo_surface_flush(screen);
+    const auto* pixels = reinterpret_cast<const std::uint32_t*>(cairo_image_surface_get_data(screen));
+    for (int y = 1; y < 667; ++y)
+        EXPECT_EQ(pixels[y * 375 + 100] & 0xFFFFFF, 0xFFFFFFU) << y;
+    cairo_destroy(drawing);
+    cairo_surface_destroy(screen);
+    gsk_render_node_unref(node);
+    g_object_unref(widgets);
+}
+
 TEST_F(SurfaceViewGtkTest, KeepsThePictureWhenTheWindowChanges) {
     showPicture();
     gtk_window_set_default_size(window(), 800, 667);
