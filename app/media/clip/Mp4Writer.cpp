@@ -64,10 +64,16 @@ void Mp4Writer::addTrack(Track& track, const PlayedStream& source) {
 /// By half a turn, which leads out of the film's frame, and back by the picture's size.
 void Mp4Writer::turnPictures() {
     constexpr std::int32_t ONE = 1 << 16;
-    const AVCodecParameters& codec = *m_video.stream->codecpar;
+    AVCodecParameters& codec = *m_video.stream->codecpar;
     const std::int32_t matrix[] = {-ONE, 0, 0, 0, -ONE, 0, codec.width << 16, codec.height << 16, 1 << 30};
+#if LIBAVCODEC_VERSION_MAJOR < 61
     if (std::uint8_t* place = av_stream_new_side_data(m_video.stream, AV_PKT_DATA_DISPLAYMATRIX, sizeof matrix))
         std::memcpy(place, matrix, sizeof matrix);
+#else // newer ones keep such data with the codec
+    if (const AVPacketSideData* turn = av_packet_side_data_new(&codec.coded_side_data, &codec.nb_coded_side_data,
+                                                               AV_PKT_DATA_DISPLAYMATRIX, sizeof matrix, 0))
+        std::memcpy(turn->data, matrix, sizeof matrix);
+#endif
 }
 
 void Mp4Writer::open(const std::string& path) {

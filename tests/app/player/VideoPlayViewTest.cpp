@@ -187,12 +187,6 @@ protected:
     }
 };
 
-/// Without the rasteriser, whose work takes long here: what remains of a frame's time is the program's own.
-struct NoRasteriser {
-    NoRasteriser() { ::setenv("GALLIUM_NOOP", "1", 1); }
-};
-class UndrawnVideoTest : private NoRasteriser, public VideoPlayViewTest {};
-
 /// Somebody with a home for his videos.
 class Album : private NativeProxy {
 protected:
@@ -210,7 +204,7 @@ private:
 
     ::TemporaryHome m_home;
 };
-class ClipTest : private Album, public UndrawnVideoTest {
+class ClipTest : private Album, public VideoPlayViewTest {
 protected:
     static constexpr char SAVED[] = "The played video has been saved to your device's album.";
 
@@ -361,7 +355,7 @@ TEST_F(VideoPlayViewTest, PlaysACameraAtAHubFromNearbyIfItCan) {
     }
 }
 
-TEST_F(UndrawnVideoTest, IsHeardOnceTheUserWantsIt) {
+TEST_F(VideoPlayViewTest, IsHeardOnceTheUserWantsIt) {
     const SoundServer speaker(WritablePath);
     placeNearby(GARDEN);
     signIn();
@@ -387,7 +381,7 @@ TEST_F(UndrawnVideoTest, IsHeardOnceTheUserWantsIt) {
     }
 }
 
-TEST_F(UndrawnVideoTest, LeavesNoQuestionBehind) {
+TEST_F(VideoPlayViewTest, LeavesNoQuestionBehind) {
     open("Front Door");
     ASSERT_TRUE(connects());
     tap(RECORD_BUTTON);
@@ -415,7 +409,7 @@ TEST_F(VideoPlayViewTest, SaysThatAnIpCameraIsAwayAndGoesOnWhenItIsBack) {
     EXPECT_TRUE(plays());
 }
 
-TEST_F(UndrawnVideoTest, GoesOnWhileNobodyAnswers) {
+TEST_F(VideoPlayViewTest, GoesOnWhileNobodyAnswers) {
     signIn();
     LoopbackServer silence;
     silence.refuseToAnswer();
@@ -453,7 +447,7 @@ TEST_F(VideoPlayViewTest, AsksAgainUnlessTheCameraIsAbsent) {
     EXPECT_TRUE(plays());
 }
 
-TEST_F(UndrawnVideoTest, WaitsUntilNobodyElseWatches) {
+TEST_F(VideoPlayViewTest, WaitsUntilNobodyElseWatches) {
     // The first try to start, its stop, and the second one.
     service.follow(
         answerTo(FrameCommand::RELAY_CONTROL, R"("times":3,"refuse":{"command":1,"code":144,"isWatched":1})"));
@@ -471,7 +465,7 @@ TEST_F(UndrawnVideoTest, WaitsUntilNobodyElseWatches) {
     EXPECT_EQ(count(START), 3U);
 }
 
-TEST_F(UndrawnVideoTest, AsksOnceWhileTheCameraEndsTheStreamBefore) {
+TEST_F(VideoPlayViewTest, AsksOnceWhileTheCameraEndsTheStreamBefore) {
     tell(FRONT_DOOR, "manner", "busy"); // it doesn't answer
     open("Front Door");
     ASSERT_TRUE(waitFor(START));
@@ -482,7 +476,7 @@ TEST_F(UndrawnVideoTest, AsksOnceWhileTheCameraEndsTheStreamBefore) {
     EXPECT_TRUE(waitFor(STOP)); // or it would still be busy with this request when he comes back
 }
 
-TEST_F(UndrawnVideoTest, ShowsWhenThePictureWasTaken) {
+TEST_F(VideoPlayViewTest, ShowsWhenThePictureWasTaken) {
     ::setenv("TZ", "CET-1CEST,M3.5.0,M10.5.0/3", 1);
     const Clock::TimePoint summerTime(1774746000s); // begins
     ManualClock& clock = host().clock();
@@ -535,7 +529,7 @@ TEST_F(VideoPlayViewTest, TurnsACameraOnAndOff) {
     EXPECT_TRUE(isShown("Standby"));
 }
 
-TEST_F(UndrawnVideoTest, OnlyTheAnswerToItsOwnSwitchTurnsTheCamera) {
+TEST_F(VideoPlayViewTest, OnlyTheAnswerToItsOwnSwitchTurnsTheCamera) {
     constexpr char DONE[] = R"({"status":1})";
     open("Front Door");
     ASSERT_TRUE(connects());
@@ -559,7 +553,7 @@ TEST_F(UndrawnVideoTest, OnlyTheAnswerToItsOwnSwitchTurnsTheCamera) {
     EXPECT_TRUE(waitForText("The camera is offline currently."));
 }
 
-TEST_F(UndrawnVideoTest, HearsWhyACameraIsNotSwitchedWhateverTheServiceCallsItself) {
+TEST_F(VideoPlayViewTest, HearsWhyACameraIsNotSwitchedWhateverTheServiceCallsItself) {
     service.follow(R"({"do":"unkind","is":true})");
     service.follow(answerTo(FrameCommand::CAMERA_EDIT, R"("refuse":{"code":144})"));
     open("Front Door");
@@ -570,7 +564,7 @@ TEST_F(UndrawnVideoTest, HearsWhyACameraIsNotSwitchedWhateverTheServiceCallsItse
     EXPECT_FALSE(isBusy());
 }
 
-TEST_F(UndrawnVideoTest, SwitchesTheCameraAndLeavesItsOtherSettings) {
+TEST_F(VideoPlayViewTest, SwitchesTheCameraAndLeavesItsOtherSettings) {
     open("Front Door");
     ASSERT_TRUE(connects());
     showFullScreen();
@@ -596,7 +590,7 @@ TEST_F(UndrawnVideoTest, SwitchesTheCameraAndLeavesItsOtherSettings) {
     expectSwitched("Gate");
 }
 
-TEST_F(UndrawnVideoTest, DoesNotSwitchOffWhatSomebodyElseHasSwitchedOn) {
+TEST_F(VideoPlayViewTest, DoesNotSwitchOffWhatSomebodyElseHasSwitchedOn) {
     open("Living Room");
     ASSERT_TRUE(isShown("The camera is off, do you want to turn on now?"));
     receive(FrameCommand::CAMERA_CHANGED, FRAME_REQUEST, R"({"id":58,"parameters":"{\"is_live\":1}"})");
@@ -606,7 +600,7 @@ TEST_F(UndrawnVideoTest, DoesNotSwitchOffWhatSomebodyElseHasSwitchedOn) {
     EXPECT_TRUE(service.frames(FrameCommand::CAMERA_EDIT).empty());
 }
 
-TEST_F(UndrawnVideoTest, FollowsASwitchInTheSettingsOfThePhoneItself) {
+TEST_F(VideoPlayViewTest, FollowsASwitchInTheSettingsOfThePhoneItself) {
     open("Front Door");
     ASSERT_TRUE(connects());
     const CameraRecord camera = account->getCameraById(FRONT_DOOR);
@@ -623,7 +617,7 @@ TEST_F(UndrawnVideoTest, FollowsASwitchInTheSettingsOfThePhoneItself) {
     EXPECT_TRUE(isShown("Connecting..."));
 }
 
-TEST_F(UndrawnVideoTest, FollowsASwitchThatItMissedWhileTheConnectionWasAway) {
+TEST_F(VideoPlayViewTest, FollowsASwitchThatItMissedWhileTheConnectionWasAway) {
     open("Front Door");
     ASSERT_TRUE(connects());
     MYJson::Value camera = stringToJson(account->getCameraById(FRONT_DOOR).json);
@@ -639,7 +633,7 @@ TEST_F(UndrawnVideoTest, FollowsASwitchThatItMissedWhileTheConnectionWasAway) {
     EXPECT_TRUE(connects());
 }
 
-TEST_F(UndrawnVideoTest, GoesOnAfterASignInThatTellsNothingOfTheCamera) {
+TEST_F(VideoPlayViewTest, GoesOnAfterASignInThatTellsNothingOfTheCamera) {
     open("Living Room"); // which is off in the account's list
     receive(FrameCommand::CAMERA_CHANGED, FRAME_REQUEST, R"({"id":58,"parameters":"{\"is_live\":1}"})");
     ASSERT_TRUE(waitFor(START));
@@ -652,7 +646,7 @@ TEST_F(UndrawnVideoTest, GoesOnAfterASignInThatTellsNothingOfTheCamera) {
     EXPECT_FALSE(isShown("Standby"));
 }
 
-TEST_F(UndrawnVideoTest, NothingThatFailedHappensOnceTheConnectionIsBack) {
+TEST_F(VideoPlayViewTest, NothingThatFailedHappensOnceTheConnectionIsBack) {
     open("Front Door");
     ASSERT_TRUE(connects());
     showFullScreen();
@@ -677,7 +671,7 @@ TEST_F(UndrawnVideoTest, NothingThatFailedHappensOnceTheConnectionIsBack) {
     EXPECT_TRUE(told(FrameCommand::CAMERA_MOVE).empty());
 }
 
-TEST_F(UndrawnVideoTest, ALateRefusalIsNotTakenForTheNextCameras) {
+TEST_F(VideoPlayViewTest, ALateRefusalIsNotTakenForTheNextCameras) {
     constexpr char REFUSAL[] = R"({"status":0,"command":1,"code":144})";
     tell(DRIVEWAY, "manner", "busy"); // it doesn't answer
     open("Driveway");
@@ -694,7 +688,7 @@ TEST_F(UndrawnVideoTest, ALateRefusalIsNotTakenForTheNextCameras) {
     EXPECT_TRUE(isShown(ABSENT));
 }
 
-TEST_F(UndrawnVideoTest, ARefusalCountsWhenThePageHasAskedAgainMeanwhile) {
+TEST_F(VideoPlayViewTest, ARefusalCountsWhenThePageHasAskedAgainMeanwhile) {
     tell(DRIVEWAY, "manner", "busy"); // it doesn't answer
     open("Driveway");
     ASSERT_TRUE(waitFor(START));
@@ -706,7 +700,7 @@ TEST_F(UndrawnVideoTest, ARefusalCountsWhenThePageHasAskedAgainMeanwhile) {
     EXPECT_TRUE(isShown(ABSENT));
 }
 
-TEST_F(UndrawnVideoTest, ALateRefusalToTalkLeavesTheNextCameraItsButton) {
+TEST_F(VideoPlayViewTest, ALateRefusalToTalkLeavesTheNextCameraItsButton) {
     constexpr char REFUSAL[] = R"({"status":0})";
     SoundServer sound(WritablePath, SoundServer::Microphone::PRESENT);
     open("Driveway");
@@ -732,7 +726,7 @@ TEST_F(UndrawnVideoTest, ALateRefusalToTalkLeavesTheNextCameraItsButton) {
     EXPECT_NE(told(FrameCommand::PLAYER_SOUND).back(), "\2"); // which ends a talk that goes on
 }
 
-TEST_F(UndrawnVideoTest, WhoWasRefusedToTalkMayTryAgainAfterAVisitToTheRecordings) {
+TEST_F(VideoPlayViewTest, WhoWasRefusedToTalkMayTryAgainAfterAVisitToTheRecordings) {
     SoundServer sound(WritablePath, SoundServer::Microphone::PRESENT);
     open("Front Door");
     showFullScreen();
@@ -747,7 +741,7 @@ TEST_F(UndrawnVideoTest, WhoWasRefusedToTalkMayTryAgainAfterAVisitToTheRecording
     EXPECT_TRUE(speak(sound));
 }
 
-TEST_F(UndrawnVideoTest, TalkingGoesOnAfterAShortLossOfTheConnection) {
+TEST_F(VideoPlayViewTest, TalkingGoesOnAfterAShortLossOfTheConnection) {
     SoundServer sound(WritablePath, SoundServer::Microphone::PRESENT);
     open("Front Door");
     showFullScreen();
@@ -763,7 +757,7 @@ TEST_F(UndrawnVideoTest, TalkingGoesOnAfterAShortLossOfTheConnection) {
     EXPECT_TRUE(service.entries(isRefused).empty());
 }
 
-TEST_F(UndrawnVideoTest, CarriesTheUsersVoiceUntilTalkingEnds) {
+TEST_F(VideoPlayViewTest, CarriesTheUsersVoiceUntilTalkingEnds) {
     constexpr int PITCH = 400;
     SoundServer sound(WritablePath, SoundServer::Microphone::PRESENT);
     open("Front Door");
@@ -798,7 +792,7 @@ TEST_F(UndrawnVideoTest, CarriesTheUsersVoiceUntilTalkingEnds) {
     EXPECT_NEAR(heardPitch(), PITCH, 20);
 }
 
-TEST_F(UndrawnVideoTest, SaysWhyNobodyHearsTheUser) {
+TEST_F(VideoPlayViewTest, SaysWhyNobodyHearsTheUser) {
     const SoundServer sound(WritablePath);
     open("Front Door");
     tap(FULL_SCREEN_BUTTON);
@@ -815,7 +809,7 @@ TEST_F(UndrawnVideoTest, SaysWhyNobodyHearsTheUser) {
     EXPECT_TRUE(isShown("Please turn on this camera's audio before 2-way voice!"));
 }
 
-TEST_F(UndrawnVideoTest, ShowsAndHearsWhoIsAtTheDoor) {
+TEST_F(VideoPlayViewTest, ShowsAndHearsWhoIsAtTheDoor) {
     SoundServer sound(WritablePath, SoundServer::Microphone::PRESENT);
     signIn();
     LastCameraId = FRONT_DOOR;
@@ -837,7 +831,7 @@ TEST_F(UndrawnVideoTest, ShowsAndHearsWhoIsAtTheDoor) {
     EXPECT_TRUE(turnUntil([&] { return told(FrameCommand::PLAYER_SOUND).back() == "\2"; }));
 }
 
-TEST_F(UndrawnVideoTest, MovesACameraBySwipes) {
+TEST_F(VideoPlayViewTest, MovesACameraBySwipes) {
     open("Front Door");
     ASSERT_TRUE(connects());
     const auto swipe = [this](const Vec2& start) {
@@ -1007,7 +1001,7 @@ TEST_F(ClipTest, TheBarsLeaveAPictureThatIsEnlargedUnlessTheyAreNeeded) {
     EXPECT_TRUE(hasBars());
 }
 
-TEST_F(UndrawnVideoTest, LeavesTheFullScreenBeforeThePage) {
+TEST_F(VideoPlayViewTest, LeavesTheFullScreenBeforeThePage) {
     open("Front Door");
     for (int i = 0; i < 2; ++i) {
         tap(FULL_SCREEN_BUTTON);
@@ -1030,7 +1024,7 @@ TEST_F(UndrawnVideoTest, LeavesTheFullScreenBeforeThePage) {
     EXPECT_FALSE(surface().isSideways());
 }
 
-TEST_F(UndrawnVideoTest, TurnsTheBellsBarAndAlertsWithTheFullScreen) {
+TEST_F(VideoPlayViewTest, TurnsTheBellsBarAndAlertsWithTheFullScreen) {
     class Silence : public AudioOutput {
         void start(const Format&, const Source&) override {}
         void stop() override {}
@@ -1088,7 +1082,7 @@ TEST_F(VideoPlayViewTest, FollowsTheWayThePhoneIsHeld) {
     EXPECT_FALSE(isFullScreen());
 }
 
-TEST_F(UndrawnVideoTest, CanBeVisitedAHundredTimes) {
+TEST_F(VideoPlayViewTest, CanBeVisitedAHundredTimes) {
     placeNearby(GARDEN);
     signIn();
     for (int i = 0; i < 100; ++i) {

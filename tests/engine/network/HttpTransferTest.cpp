@@ -19,6 +19,7 @@ using namespace engine::network;
 using namespace std::chrono_literals;
 using namespace std::string_literals;
 using testing::AllOf;
+using testing::ContainsRegex;
 using testing::EndsWith;
 using testing::HasSubstr;
 using testing::Not;
@@ -46,11 +47,12 @@ std::string text(const std::vector<char>& bytes) {
     return {bytes.begin(), bytes.end()};
 }
 
+/// Each libcurl words its reasons anew.
 void expectFailure(const HttpResult& result, const std::string& reason) {
     EXPECT_FALSE(result.succeeded) << reason;
     EXPECT_EQ(result.statusCode, -1) << reason;
     EXPECT_TRUE(result.header.empty() && result.body.empty()) << reason;
-    EXPECT_THAT(result.errorText, HasSubstr(reason));
+    EXPECT_THAT(result.errorText, ContainsRegex(reason));
 }
 
 TEST(HttpTransferTest, SendsWhatTheMethodAllows) {
@@ -131,11 +133,11 @@ TEST(HttpTransferTest, FailsWithAText) {
     });
     expectFailure(get(""), "URL");
     expectFailure(get("http://"), "URL");
-    expectFailure(get(server.url("/x").substr(7)), "not supported");
-    expectFailure(get("file:///etc/hostname"), "not supported");
+    expectFailure(get(server.url("/x").substr(7)), "not supported|disabled");
+    expectFailure(get("file:///etc/hostname"), "not supported|disabled");
     expectFailure(get("http://127.0.0.1:" + std::to_string(deadPort)), "connect");
-    expectFailure(get(server.url("/file")), "not supported");
-    expectFailure(get(server.url("/broken")), "bytes remaining");
+    expectFailure(get(server.url("/file")), "not supported|disabled");
+    expectFailure(get(server.url("/broken")), "bytes (remaining|missing)");
     expectFailure(get(server.url("/silent")), "Empty reply");
 
     const std::size_t before = server.requests().size();
@@ -152,9 +154,9 @@ TEST(HttpTransferTest, EndsAfterSilenceButNotDuringALongAnswer) {
     const auto upload = makeRequest("http://127.0.0.1:" + std::to_string(mute.port()), HttpRequest::Type::POST, {},
                                     std::string(8'000'000, 'x'));
     expectFailure(HttpTransfer(1s).perform(*upload), "too slow");
-    expectFailure(get("https://127.0.0.1:" + std::to_string(mute.port()), 1s), "timeout");
+    expectFailure(get("https://127.0.0.1:" + std::to_string(mute.port()), 1s), "time(out|d out)");
     mute.refuseToAnswer();
-    expectFailure(get("http://127.0.0.1:" + std::to_string(mute.port()), 1s), "Timeout");
+    expectFailure(get("http://127.0.0.1:" + std::to_string(mute.port()), 1s), "[Tt]ime(out|d out)");
 
     const HttpServer slow([](const std::string&, const HttpServer::Write& write) {
         write("HTTP/1.1 200 OK\r\nContent-Length: 25\r\n\r\n");

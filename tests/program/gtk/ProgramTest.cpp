@@ -3,6 +3,7 @@
 #include "tests/support/TemporaryHome.h"
 
 #include <gmock/gmock.h>
+#include <gtk/gtk.h>
 #include <sys/stat.h>
 
 #include <cstdlib>
@@ -128,7 +129,8 @@ TEST_F(ProgramTest, SurvivesTheEndOfATextFieldWithAMenu) {
     program.type(PASSWORD);
     ASSERT_TRUE(shows(program, "login-filled"));
     program.rightClick(320, 570);
-    ASSERT_TRUE(shows(program, "login-menu"));
+    const bool changesDirection = GTK_CHECK_VERSION(4, 17, 0); // of writing, with an entry more
+    ASSERT_TRUE(shows(program, changesDirection ? "login-menu-direction" : "login-menu"));
     program.press("Escape");
     ASSERT_TRUE(shows(program, "login-filled"));
     program.click(480, 710); // Submit, which ends the page and its fields
