@@ -53,6 +53,8 @@ HttpClient::Exchange HttpClient::beginExchange(HttpRequest* request) {
     // What is replaced dies after the lock is free, for callbacks may hold anything.
     std::lock_guard lock(m_mutex);
     dropped.swap(m_dropped);
+    if (scheduler != m_scheduler) // each director has one of its own
+        ++m_engineRun;
     std::swap(scheduler, m_scheduler);
     return {std::move(response), m_engineRun};
 }
@@ -112,7 +114,6 @@ void HttpClient::dropRequests() {
     responses.swap(s_client->m_responses);
     dropped.swap(s_client->m_dropped);
     std::swap(scheduler, s_client->m_scheduler);
-    ++s_client->m_engineRun;
 }
 
 } // namespace engine::network

@@ -61,7 +61,7 @@ private:
     std::deque<RefPtr<HttpResponse>> m_responses;
     std::vector<RefPtr<HttpResponse>> m_dropped; // ended after the director did
     RefPtr<Scheduler> m_scheduler;               // null while there is no director
-    unsigned int m_engineRun = 0;                // counts the director's ends
+    unsigned int m_engineRun = 0;                // counts the directors under which something was sent
 };
 
 } // namespace engine::network

@@ -125,6 +125,7 @@ TEST_F(HttpClientTest, TheDirectorsEndDropsWhatWasSent) {
     EXPECT_EQ(waiting->getReferenceCount(), 1U);
 
     m_client->sendImmediate(makeRequest("/late").get());
+    m_client->send(makeRequest("/later").get()); // answered when the next director is there
     EXPECT_EQ(Director::getInstanceIfExists(), nullptr);
     waitForRequests(3);
 
@@ -133,7 +134,7 @@ TEST_F(HttpClientTest, TheDirectorsEndDropsWhatWasSent) {
     answerSlowRequests();
     waitForAnswers(1);
     EXPECT_THAT(m_answers, ElementsAre("/new 200"));
-    EXPECT_EQ(m_server.requests().size(), 4U);
+    EXPECT_EQ(m_server.requests().size(), 5U);
 }
 
 } // namespace
