@@ -19,7 +19,7 @@ set(ENV{__EGL_VENDOR_LIBRARY_FILENAMES} /usr/share/glvnd/egl_vendor.d/50_mesa.js
 # The search for leaks misreads the thread-local memory of libraries that are loaded late, as the GL driver is,
 # and then crashes in some tests: it must not follow that memory.
 set(ENV{LSAN_OPTIONS}
-    "suppressions=${CMAKE_CURRENT_LIST_DIR}/driver-leaks.supp:print_suppressions=0:intercept_tls_get_addr=0")
+    "suppressions=\"${CMAKE_CURRENT_LIST_DIR}/driver-leaks.supp\":print_suppressions=0:intercept_tls_get_addr=0")
 # The graphics driver frees and takes much memory in each frame: keep less of it back, and don't paint it.
 set(ENV{ASAN_OPTIONS} "quarantine_size_mb=32:max_malloc_fill_size=0")
-set(ENV{TSAN_OPTIONS} "suppressions=${CMAKE_CURRENT_LIST_DIR}/library-races.supp")
+set(ENV{TSAN_OPTIONS} "suppressions=\"${CMAKE_CURRENT_LIST_DIR}/library-races.supp\"")

@@ -92,10 +92,11 @@ TEST_F(WebViewTest, PassesOnWhatThePageSays) {
 }
 
 TEST_F(WebViewTest, ContentHasTheAddressOfItsDirectory) {
-    const std::string resources = "file://" + FileUtils::getInstance()->getResourcePath();
+    ::setenv("BRINDLEMAR_RESOURCES", "/srv/all files", 1);
+    FileUtils::destroyInstance();
     const std::pair<std::string, std::string> cases[] = {
-        {"help pages", resources + "help%20pages/"},
-        {"", resources},
+        {"help pages", "file:///srv/all%20files/help%20pages/"},
+        {"", "file:///srv/all%20files/"},
         {"/srv/two words here/", "file:///srv/two%20words%20here/"},
         {"/srv/done%20before", "file:///srv/done%20before/"},
     };

@@ -76,11 +76,10 @@ private:
 };
 
 TEST_F(AppControllerTest, TakesTheAddressThatASecondStartWasGiven) {
-    EXPECT_EQ(
-        runUntil(
-            [] { EXPECT_TRUE(g_spawn_command_line_async(BRINDLEMAR_PROGRAM " brindlemar://done?code=5", nullptr)); },
-            [] { return ReturnUrlQuery == "code=5"; }),
-        0);
+    const char* secondStart = "\"" BRINDLEMAR_PROGRAM "\" brindlemar://done?code=5";
+    EXPECT_EQ(runUntil([&] { EXPECT_TRUE(g_spawn_command_line_async(secondStart, nullptr)); },
+                       [] { return ReturnUrlQuery == "code=5"; }),
+              0);
 }
 
 TEST_F(AppControllerTest, FitsOnAPhoneThatIsHeldSidewaysOrShowsAKeyboard) {
