@@ -452,7 +452,8 @@ TEST_P(UploadTroubleTest, ARecordingThatTravelsIsInMemoryOnce) {
         pushGroup(time, KEY_FRAME);
     cache.endStream();
     ASSERT_TRUE(service.waitFor(isEvent("store"), 1, [this] { client.turn(); }));
-    EXPECT_LT(AllocationCounter::getBytes() - before, 12 * KEY_FRAME);
+    // Twice would be 18 and more. A libcurl with GnuTLS takes 3 for the authorities that it trusts.
+    EXPECT_LT(AllocationCounter::getBytes() - before, 16 * KEY_FRAME);
 }
 
 INSTANTIATE_TEST_SUITE_P(Storages, UploadTroubleTest, testing::Values(S3, B2));
